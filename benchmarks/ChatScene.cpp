@@ -136,7 +136,7 @@ Routine Chatter(ClientPlayerController& player) {
     if (frame % TALK_EVERY == 0) crowd.Talk(frame);
     co_await Engine::NextFrame();
   }
-  Engine::Application::Current().Quit();  // with all of them in the picture
+  Engine::Application::Current().Quit();  // the last picture shows all of them
 }
 
 }  // namespace

@@ -46,7 +46,7 @@ struct Place {
 
 // Where the flight is after so many seconds of a lap.
 Place OnLap(Vec3 start, int lap, double seconds, double leg) {
-  const float radius = SPEED * float(leg) / (2 * std::numbers::pi_v<float>);  // of the round
+  const float radius = SPEED * float(leg) / (2 * std::numbers::pi_v<float>);  // of the circle that ends each lap
   const float yaw = std::fmod(float(lap) * TURN, 360.0f), angle = yaw * std::numbers::pi_v<float> / 180;
   const Vec3 ahead(std::sin(angle), 0, std::cos(angle)), right(ahead.z, 0, -ahead.x);
   if (seconds < leg) return {start + ahead * float(seconds) * SPEED, yaw};

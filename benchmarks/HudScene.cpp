@@ -90,7 +90,7 @@ Routine Play(ClientPlayerController& player) {
   scrolling.Print("stress");
   player.PutLook(60, 4);
   co_await Engine::Seconds(1);
-  Engine::Application::Current().Quit();  // with the HUD in the picture
+  Engine::Application::Current().Quit();  // the last picture shows the HUD
 }
 
 }  // namespace

@@ -93,7 +93,7 @@ Engine::Routine TimeOpening(const char* name, PanelType type, PanelParams option
 void TimeLists(ClientPlayerController& player) {
   UIManager& screens = UIManager::Instance();
   const auto time = [](const char* name, const auto& run) {
-    run();  // not timed: names are folded when they are first needed
+    run();  // not timed: upper-case names are made when they are first needed
     constexpr int ROUNDS = 20;
     const double all = MillisecondsOf([&] {
       for (int i = 0; i < ROUNDS; ++i) run();

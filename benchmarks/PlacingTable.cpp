@@ -144,7 +144,7 @@ bool PlacingTable::Next() {
     ++_item;
   }
   if (_item == _items.size()) return false;
-  Core::RandomManager::SetSeed(1);  // paintings are drawn by lot
+  Core::RandomManager::SetSeed(1);  // the picture of a painting is random
   _set = PlaceItem(*_items[_item], spots[_spot++], _place, _game);
   return _isSet = true;
 }

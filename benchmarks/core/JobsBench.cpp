@@ -41,7 +41,7 @@ void StartOneJob(benchmark::State& state, Priority priority) {
     state.SetIterationTime(times.back());
   }
   std::ranges::nth_element(times, times.begin() + times.size() / 2);
-  state.counters["median_us"] = times[times.size() / 2] * 1e6;  // the mean tells how busy the machine is
+  state.counters["median_us"] = times[times.size() / 2] * 1e6;  // the mean would depend on how busy the machine is
 }
 BENCHMARK_CAPTURE(StartOneJob, parallel, Priority::Undefined)->Arg(5)->Arg(1000)->ArgName("rest_us")->UseManualTime();
 BENCHMARK_CAPTURE(StartOneJob, lane, Priority::High)->Arg(5)->Arg(1000)->ArgName("rest_us")->UseManualTime();
@@ -53,7 +53,7 @@ void StreamOfJobs(benchmark::State& state, Priority priority) {
   for (auto _ : state) {
     for (int i = 0; i < JOBS; i++) loop.Jobs.AddTask([] {}, priority);
     while (loop.Jobs.IsProcessing())
-      std::this_thread::sleep_for(std::chrono::microseconds(50));  // IsProcessing takes the lock of the lanes
+      std::this_thread::sleep_for(std::chrono::microseconds(50));  // asks rarely, since IsProcessing locks the lanes
   }
   state.SetItemsProcessed(state.iterations() * JOBS);
   state.counters["per_job"] =

@@ -18,7 +18,7 @@ using Engine::Step;
 
 namespace {
 
-int64_t Now() {  // ns of this thread
+int64_t Now() {  // CPU time of this thread, in ns
   timespec time{};
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
   return time.tv_sec * 1'000'000'000 + time.tv_nsec;

@@ -28,7 +28,7 @@ struct GameOptions {
   int RenderDistance = 0;                   // columns; 0: as in the settings
   bool HasPlayer = false;                   // false: nobody can answer questions, as in tests
   std::string Server;                       // address of the online service; empty: as configured
-  std::string Relay;                        // where friends meet; likewise
+  std::string Relay;                        // address of the relay for friends; empty: as configured
   std::string Rounds;                       // server of worlds and rounds; empty: it is searched for
 };
 

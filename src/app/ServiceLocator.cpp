@@ -404,7 +404,7 @@ Routine ServiceLocator::Quit() {
   while (_isSwitching) co_await Engine::NextFrame();
   if (GameInjected() && CoinsController() && CoinsController()->PurchaseInProgress()) {
     co_await PurchasesDone();
-    OnPauseChanged(true);  // saves the purchases, too, which ended after the first save
+    OnPauseChanged(true);  // saves again, since the purchases ended after the first save
   }
   if (VantorEvents()) {
     Try("Quitting", [this] { VantorEvents()->ApplicationQuit.Raise(); });

@@ -54,7 +54,7 @@ struct BlockSlots {
 namespace Solid {
 inline constexpr uint8_t Nowhere = 0;
 inline constexpr uint8_t Sides = 0x3F;       // the six faces
-inline constexpr uint8_t Everywhere = 0xFF;  // also where no direction is asked for
+inline constexpr uint8_t Everywhere = 0xFF;  // the six faces, and Direction::Default and None
 constexpr uint8_t AllBut(Direction face) { return uint8_t(Everywhere & ~(1 << int(face))); }
 }  // namespace Solid
 
@@ -112,7 +112,7 @@ struct BlockKind {
   uint8_t MaxDecorId = 0;
 
   SoundDiggBlockType SoundWhenBlockIsDug = SoundDiggBlockType::None;
-  std::optional<SoundDiggBlockType> SoundStepBlock;  // as it is dug
+  std::optional<SoundDiggBlockType> SoundStepBlock;  // none: the sound of digging it
   SoundDestroyBlockType SoundWhenBlockIsDestroyed = SoundDestroyBlockType::Default;
   SoundBuildBlockType SoundWhenBlockIsBuilt = SoundBuildBlockType::Default;
   SubmeshID SubMeshId = SubmeshID::Cutout;

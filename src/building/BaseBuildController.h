@@ -70,7 +70,7 @@ class BaseBuildController {
 
   Engine::Ray GetCameraRay(Engine::Vec2 screen) const;
   float GetDigDistance() const;  // blocks that the player reaches, from the camera
-  static Engine::Vec3 GetLookDirection(IClientPlayerController& player);  // blocks turn their front to him by it
+  static Engine::Vec3 GetLookDirection(IClientPlayerController& player);  // so that placed blocks face the player
   static bool CanDig(Engine::Vec3 point, IClientPlayerController& player, bool checkDistance);
   bool IsBack(const AABBRaycastResult& hit) const;
 

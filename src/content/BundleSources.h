@@ -45,7 +45,7 @@ class BundleSources {
   // Where the bundles of this version lie on the content server. Empty: nobody is asked.
   std::string AssetBundlesUrl() const;
   std::string AssetBundlesDefaultUrl() const;
-  bool UseBalancerSettings = false;  // to ask where Balancer::AssetBundlesData says, which nobody sends any more
+  bool UseBalancerSettings = false;  // uses the address in Balancer::AssetBundlesData, which nobody sends any more
 
  private:
   using Path = std::filesystem::path;

@@ -43,7 +43,7 @@ struct CreatureInfo : EntityInfo {
   std::vector<int32_t> AttackDamage{2, 2, 3};  // easy, normal, hard, and perhaps peaceful
   int32_t MaxFollowDistance = 8;               // blocks
   float KnockBackStrength = 5;
-  Vector2i ExperienceRange;  // x: least experience for a kill, y: upper bound, which is never given
+  Vector2i ExperienceRange;  // x: least experience for a kill; y: exclusive upper bound
   Vector3f HeadPosition;
   std::vector<Vector3i> OccupiedBlocks{{0, 0, 0}, {0, 0, 1}};
 

@@ -57,7 +57,7 @@ class DamageableEntity : public Entity {
   // --- Fire; all times in ticks
   void SetFire(int duration);
   void StopBurning(bool removeEffect);
-  int GetFireDuration() const;  // what is left of a burn that will end by itself
+  int GetFireDuration() const;  // until the fire goes out by itself; 0 if it will not
 
   FireState InFire() const { return _inFire; }
   InLiquidState LavaState() const { return _lavaState; }

@@ -61,7 +61,7 @@ class Entity : public IMovable, public IUnique {
   EntityId Id() const { return _id; }
   const KitloCore::Guid& Guid() const override { return _guid; }
   int64_t Timestamp() const override { return _timestamp; }
-  Engine::Handle<Entity> Handle() const { return _handle; }  // valid for this life only
+  Engine::Handle<Entity> Handle() const { return _handle; }  // void once the pooled object becomes another entity
   const EntityInfo& Info() const { return *_info; }          // what its kind has in common
   bool HasInfo() const { return _info; }
   Quarvo::Chunk* Chunk() const { return _chunk; }  // its column; null while pooled, and always for the player
@@ -211,7 +211,7 @@ class Entity : public IMovable, public IUnique {
   virtual UIElement GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player);
   virtual void DoUsableActionCore(const std::shared_ptr<Item>& /*item*/, IPlayerController* /*player*/) {}
   void SetInfo(const EntityInfo& info) { _info = &info; }
-  virtual KitloCore::EntityId SettingsId(const EntityData&) { return _id; }  // the kind whose settings this life has
+  virtual KitloCore::EntityId SettingsId(const EntityData&) { return _id; }  // kind whose settings apply to this entity
   void MakeMovementController();  // from Info(), for bodies that Init does not set up
   void BeginLife();               // references to the former life read as null from now on
 
@@ -236,7 +236,7 @@ class Entity : public IMovable, public IUnique {
   void Drop(IQelComponent& component);
   void InitstateOnWorldBuilded();
 
-  struct CellOfFeet {  // the block of the feet, when it last changed
+  struct CellOfFeet {  // the block of the feet at the last check for splashes
     Vector3i Pos;
     bool IsWater = false;
   };

@@ -28,7 +28,7 @@ class EntityRef {
   explicit operator bool() const { return FindEntity(_handle); }
   Engine::Handle<Entity> Handle() const { return _handle; }
   void Clear() { _handle = {}; }
-  bool operator==(const EntityRef&) const = default;  // also of those that have gone
+  bool operator==(const EntityRef&) const = default;  // references to removed entities compare, too
 
  private:
   Engine::Handle<Entity> _handle;

@@ -14,7 +14,7 @@ class IMovable {
   virtual Engine::Vec3 Position() const = 0;    // in the middle of its soles
   virtual KitloCore::DimensionType Dimension() const = 0;
   virtual void GroundedChanged() = 0;                                      // it has landed, or left the ground
-  virtual void Moved(Engine::Vec3 position, bool isNewVoxelPosition) = 0;  // to be taken over by the body
+  virtual void Moved(Engine::Vec3 position, bool isNewVoxelPosition) = 0;  // the body must adopt the new position
 };
 
 class IPushable {

@@ -16,8 +16,8 @@ class LeadLine {
   ~LeadLine();
   LeadLine(const LeadLine&) = delete;
 
-  void Draw(Engine::Vec3 creature, Engine::Vec3 knot);  // it sags between the two
-  void SetLight(uint8_t light, Engine::Vec2 cellLight);  // as EntityGo has them
+  void Draw(Engine::Vec3 creature, Engine::Vec3 knot);   // it sags between the two
+  void SetLight(uint8_t light, Engine::Vec2 cellLight);  // light level and cell light, as in EntityGo
 
  private:
   Engine::Ref<Engine::LineRenderer> _line;

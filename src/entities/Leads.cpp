@@ -40,7 +40,7 @@ namespace {
 
 constexpr float LONGEST = 10;                  // blocks; beyond it the rope breaks
 constexpr float BY_HAND = 10, BY_FENCE = 5;    // blocks that a creature may stray
-constexpr float PULLS = 0.7f, LETS_GO = 0.5f;  // shares of that distance
+constexpr float PULLS = 0.7f, LETS_GO = 0.5f;  // shares of that: pulls beyond the first, until within the second
 
 }  // namespace
 

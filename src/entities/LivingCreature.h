@@ -34,7 +34,7 @@ class LivingCreature : public DamageableEntity, public IPushable {
   Engine::Event<IVehicle*, IVehicle*> VehicleChanged;  // old, new; either may be null
 
   const CreatureInfo& Info() const;
-  void Init();  // settings and health, for a body that no record makes
+  void Init();  // settings and health, for a body without a saved record
   void SetId(EntityId id) { _id = id; }
 
   ICreatureController* Controller() const { return _controller.get(); }  // null: the player's body

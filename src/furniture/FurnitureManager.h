@@ -65,7 +65,7 @@ class FurnitureManager final : public IFurnitureManager {
   void ReadIcon(int id);
   void Forget(uint8_t id);
 
-  static std::shared_ptr<const Native::CustomMesh> ModelMesh(const FurnitureInfo* info);  // null: of the stand-in
+  static std::shared_ptr<const Native::CustomMesh> ModelMesh(const FurnitureInfo* info);  // null: that of a crate
   static Engine::MeshPtr MakePreview(const FurnitureInfo* info, std::vector<Engine::MaterialPtr>& materials);
 
   // Pieces of deleted models in loaded land

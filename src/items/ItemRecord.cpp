@@ -70,7 +70,7 @@ void CopySize(Item& item) {
       item.Height = prototype->Height;
       item.Width = prototype->Width;
     }
-  } catch (const std::out_of_range&) {  // a variant that is no more
+  } catch (const std::out_of_range&) {  // the catalogue no longer has this variant
   }
 }
 

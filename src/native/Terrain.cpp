@@ -45,7 +45,7 @@ struct Terrain::Impl {
       return dx * dx + dz * dz < 40;
     });
   }
-  bool IsUnderTree(int x, int z) const {  // of any column
+  bool IsUnderTree(int x, int z) const {  // also under trees of the neighbouring columns
     for (int dx = -COLUMN_WIDTH; dx <= COLUMN_WIDTH; dx += COLUMN_WIDTH)
       for (int dz = -COLUMN_WIDTH; dz <= COLUMN_WIDTH; dz += COLUMN_WIDTH)
         if (IsUnderTree(*ShapeAt((x & ~15) + dx, (z & ~15) + dz), (x & 15) - dx, (z & 15) - dz)) return true;

@@ -407,7 +407,7 @@ void ClientPlayerController::ShowWhatHeIsStuckIn() {
 
 void ClientPlayerController::OnTick(int64_t tick) {
   if (IsEnteringPortal()) return;
-  if (!FreeCamera::IsOn) {  // whoever it carries neither hungers nor comes to harm
+  if (!FreeCamera::IsOn) {  // with the free camera he neither hungers nor comes to harm
     _stats->OnTick(tick);
     _body->OnTick(tick);
   }

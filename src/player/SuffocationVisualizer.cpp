@@ -27,7 +27,7 @@ void GenerateBlock(BlockData block, const WorldObjects& objects, Engine::MeshRen
   Native::MeshBuffers mesh;
   MeshBuilder::CreateMesh({&block, 1}, Vector3i(1, 1, 1), mesh);
   for (Native::MeshPosition& p : mesh.Positions) p = {(p.X - 0.5f) * SIZE, (p.Y - 0.5f) * SIZE, (p.Z - 0.5f) * SIZE};
-  for (Native::MeshColor& color : mesh.Colors) color = {color.R, std::max(color.G, color.B), 0, 255};  // by night, too
+  for (Native::MeshColor& color : mesh.Colors) color = {color.R, std::max(color.G, color.B), 0, 255};  // always lit
   std::vector<Engine::MaterialPtr> materials;
   for (size_t i = 0; i < mesh.Indices.size(); ++i) {
     if (mesh.Indices[i].empty()) continue;

@@ -75,7 +75,7 @@ class EventManager {
     friend class EventManager;
     struct Listener {
       Handler Call;
-      size_t Told;  // how many players
+      size_t Told;  // how many players this listener has heard of
     };
     void Deliver();
     std::vector<INetworkPlayer*> _players;

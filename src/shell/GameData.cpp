@@ -45,7 +45,7 @@ GameData GameData::CopyFor(std::string_view playerId) const {
   GameData copy = *this;
   copy.Diffs = std::make_shared<DiffController>();
   copy.WaitingBlueprints.clear();
-  for (PortalData& portal : copy.WorldData.Portals) portal.Entities.clear();  // they come out at the host alone
+  for (PortalData& portal : copy.WorldData.Portals) portal.Entities.clear();  // only the host lets these creatures out
   copy._players = std::make_shared<PlayerList>();
   for (const auto& player : *_players)
     if (player->PlayerId == playerId) copy._players->push_back(std::make_shared<PlayerData>(*player));

@@ -27,7 +27,7 @@ class GameData {
   std::shared_ptr<DiffController> Diffs;  // what peers changed in columns that are not loaded
   Quarvo::WorldData WorldData;
   int64_t BlueprintsLastUpdated = 0;
-  std::vector<std::vector<uint8_t>> WaitingBlueprints;  // records of those that nobody looks after; saved as they came
+  std::vector<std::vector<uint8_t>> WaitingBlueprints;  // records of the building plans in this world, as saved
 
   bool IsPeer2PeerEnabled = false;  // open to others
   std::string Peer2PeerId;          // of the shared game; empty = none

@@ -24,7 +24,7 @@ struct GameRules {  // the defaults are those of somebody who plays alone
   bool StationsOpen = true;         // tables to work at
   bool ContainersOpen = true;       // blocks that keep things, except chests and item frames
   bool FramesOpen = true;           // item frames take and turn things
-  bool StartsAtWorldSpawn = false;  // always, flying; no place of his own is kept
+  bool StartsAtWorldSpawn = false;  // players always start there, flying; where they left is not kept
   bool SurvivalForbidsFlying = true;
   bool SpawnIsProtected = false;        // nobody changes blocks around the world's spawn point
   bool TeamSpawnsAreProtected = false;  // nor around those of the teams
@@ -63,21 +63,21 @@ struct GameRules {  // the defaults are those of somebody who plays alone
   bool DecidesForCreatures = true;  // this device; else they are replicas, and none comes into being here
   bool DecidesForBlocks = true;     // that change by themselves, such as a furnace that goes out
   bool DecidesTimeAndDifficulty = true;
-  bool ServerDecidesHealth = false;    // harm is reported and not felt
-  bool ServerDecidesPickUps = false;   // a lying thing is asked for; it neither stacks nor is taken twice
-  bool ServerDropsThings = false;      // what falls is reported, and lies there when the server says so
+  bool ServerDecidesHealth = false;    // damage is sent to the server, which tells the health that is left
+  bool ServerDecidesPickUps = false;   // picking up asks the server first, and lying items don't stack
+  bool ServerDropsThings = false;      // dropped items are reported, and appear when the server says so
   bool CatchGoesIntoBackpack = false;  // fish do not lie on the ground first
   bool NeedsConnection = false;        // without one nobody builds and digs
 
   // --- What others hear of this device
   bool AnnouncesBlocks = false;
   bool AnnouncesTimeAndDifficulty = false;
-  bool AnnouncesSpawns = false;     // of what its player places
-  bool AnnouncesCreatures = false;  // what they all do
+  bool AnnouncesSpawns = false;     // peers hear of creatures that appear at this device
+  bool AnnouncesCreatures = false;  // peers hear how all creatures move, are hurt and die
 
   // --- What is saved
   bool SavesPlayer = true;
-  bool SavesWorld = true;  // its record
+  bool SavesWorld = true;  // the world file, without its columns
   bool SavesColumns = true;
   bool TakesPictures = true;  // of the world, for the lists
 

@@ -94,7 +94,7 @@ void DayNightTimeManager::OnTick(int64_t tick) {
       _stateProgress = float((t < DawnBegin ? t + DayLength : t) - DawnBegin) / TRANSITION;
       DawnInProgress.Raise(_stateProgress);
       SetSkyLightLevel(Lerp(NightSkyLightLevel, DaySkyLightLevel, _stateProgress), makeDay);
-      _nightStarted = _dayStarted = false;  // both raise their events again, also when the time is set
+      _nightStarted = _dayStarted = false;  // so that DayHasStarted and NightHasStarted are raised again
       break;
     case DayNightInterval::Dusk:
       _stateProgress = float(t - DuskBegin) / TRANSITION;

@@ -44,10 +44,10 @@ class DayNightTimeManager {
   void EnableAlwaysDay();               // the kind of game wants it, whatever the settings say
 
   void FallAsleep();   // every frame while the player does: it gets darker
-  void CancelSleep();  // light as it should be, and the day or night begins once more
+  void CancelSleep();  // restores the light, and raises DayHasStarted or NightHasStarted once more
 
   Engine::Event<float> DawnInProgress, DuskInProgress;  // every tick, with 0..1
-  Engine::Event<> DayHasStarted, NightHasStarted;       // once, and again when the light has another reason to change
+  Engine::Event<> DayHasStarted, NightHasStarted;       // again when the time, dimension or a light setting changes
   Engine::Event<float> SkyLightLevelChanged;            // as it is shown, 0..15
 
   static constexpr bool CheckNight(int64_t time) { return time < DawnEnd || time >= DuskEnd; }
@@ -62,9 +62,9 @@ class DayNightTimeManager {
 
  private:
   void OnTick(int64_t tick);
-  void Evaluate();                                    // with the tick as it is
-  void SetSkyLightLevel(float value, bool makeDay);   // brightened at night, as the player has set it
-  void ShowSkyLightLevel(float value, bool makeDay);  // as it is
+  void Evaluate();                                    // brings state and light up to date with the present tick
+  void SetSkyLightLevel(float value, bool makeDay);   // adds the player's brightness setting at night
+  void ShowSkyLightLevel(float value, bool makeDay);  // without the player's brightness setting
   void UpdateNightSkyLightLevel(float brightness);
   void OnLightMultiplierChanged();
   void OnPlayerRegistered(INetworkPlayer& player);

@@ -20,7 +20,7 @@ struct BlockChangedDataItem {
   BlockData OldData, NewData;
   DimensionType Dimension = DimensionType::Upper;
   bool IsEmpty = false;     // no change at all; no part of equality
-  bool RecordOnly = false;  // tells of a change that somebody else makes: nothing is written for it
+  bool RecordOnly = false;  // only announces the change: other code writes the block
 
   BlockChangedDataItem() = default;
   BlockChangedDataItem(Quarvo::Chunk* chunk, Vector3i worldBlockPos, BlockData oldData, BlockData newData);

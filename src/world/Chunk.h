@@ -179,7 +179,7 @@ class Chunk {
   std::vector<DropableItem*> ChunkItems;
   std::vector<Quarvo::Entity*> Entities;
   std::vector<Vector3i> RedstoneComponentPivots;
-  std::shared_ptr<const ColumnRecords> WaitingRecords;  // of things that nobody looks after yet; saved as they came
+  std::shared_ptr<const ColumnRecords> WaitingRecords;  // records that could not be loaded yet; saved again unchanged
 
   static inline bool ShowPartiallyGeneratedChunks = false;  // a developer's switch: light waits for no neighbours
   int BiomeInitedCounter = 0;                               // 15: populated, with its surroundings

@@ -70,7 +70,7 @@ class IWorld {
   Core::BufferedSignal WorldBuilded;               // subscribe last in your Init: it may call at once
   Core::Signal<> WorldDestroyed;
   Engine::Event<Chunk&> OnChunkRenderer;      // a column is drawn whole
-  Engine::Event<Chunk&> ChunkLeaving;         // before it is decided what of a column is saved: what moves lands now
+  Engine::Event<Chunk&> ChunkLeaving;         // before a column is unloaded and saved: blocks that move arrive now
   Engine::Event<Chunk&> ChunkDisposed;        // a column is about to leave, with everything still in it
   Engine::Event<Chunk&> BiomeInited;          // a new column is populated
   Engine::Event<Chunk&, Vector3i> BuildSign;  // never raised by the world itself
@@ -156,10 +156,10 @@ class IWorld {
   Core::Signal<const BlockChangedData&> BlockChanged;
   Core::Signal<const BlockChangedData&> LiquidBlockChanged;  // made by flowing liquids
   virtual void RiseOnBlockChanged(const BlockChangedData& changes, bool considered, bool sendToNetwork) = 0;
-  virtual void RiseOnLiquidBlockChanged(const BlockChangedData& changes) = 0;  // nothing in a shared game
+  virtual void RiseOnLiquidBlockChanged(const BlockChangedData& changes) = 0;  // needs GameRules::LiquidsFlow
   virtual void RunChanges() = 0;                           // Slot::Changes: announces, lights, asks for meshes
-  virtual void RunLate() = 0;                              // late in the frame: what is left of it, then unloads
-  virtual bool IsSettled() const = 0;                      // nothing of all this is open
+  virtual void RunLate() = 0;                              // late in the frame: flushes mesh requests, unloads, saves
+  virtual bool IsSettled() const = 0;                      // no change, light, mesh or unloading is pending
   Engine::Event<const BlockChangedData&> WorldChangeSent;  // what peers must hear; raised inside RiseOnBlockChanged
   // The changes that peers made in a column before it was loaded here, the last one of each cell.
   Engine::Event<const BlockChangedData&> ChangedWhileAway;
@@ -196,7 +196,7 @@ class IWorld {
   // for moving blocks, and a minute for filled slots. Other rounds never wait.
   enum class SaveHold : uint8_t { FilledSlot, MovingBlocks };
   [[nodiscard]] virtual Engine::Hold HoldTimedSaves(SaveHold why) = 0;
-  virtual bool HasFilledSlots() const = 0;   // what lies there is in no save, nor in a guest's state
+  virtual bool HasFilledSlots() const = 0;   // items in the slots of an open station, which saves leave out
   virtual void SaveSoon() = 0;               // in this frame's Slot::Late, but at most once a second
   virtual bool WasWorldBuilded() const = 0;  // ever: from then on the world and its player can be saved
 };

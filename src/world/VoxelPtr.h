@@ -18,7 +18,7 @@ class VoxelPtr {
   VoxelPtr(Quarvo::Chunk& chunk, int index)
       : _chunk(&chunk), _world(&chunk.World()), _chunkPos(chunk.WorldPos()), _index(index) {}
   // Below the world the cursor stands at y 0; above the top it reads air in full light.
-  VoxelPtr(IWorld& world, Vector3i worldPos);  // where the player is
+  VoxelPtr(IWorld& world, Vector3i worldPos);  // in the player's dimension
   VoxelPtr(IWorld& world, DimensionType dimension, Vector3i worldPos);
 
   bool HasValue() const { return _chunk; }

@@ -525,7 +525,7 @@ void World::Settle(bool isTimed) {
     try {
       hook.Raise(arguments...);
     } catch (...) {
-      Core::DebugQel::LogCaught("Before a save");  // all the rest must be saved
+      Core::DebugQel::LogCaught("Before a save");  // a handler that fails must not prevent the save
     }
     RunChanges();  // what still waits belongs into the snapshot
   };

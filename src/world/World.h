@@ -77,9 +77,9 @@ class World final : public IWorld, private IChunkHost {
     bool IsLiquid;
   };
   static constexpr int MAX_ROUNDS = 16;
-  static constexpr int MOST_SETTLING = 4;  // before a save
+  static constexpr int MOST_SETTLING = 4;  // rounds of bringing blocks and liquids to rest before a save
   static constexpr int TICKS_TO_SAVE = 200, MOST_TICKS_MOVING = 40, MOST_TICKS_AT_SLOTS = 1200;
-  static constexpr double SECONDS_BETWEEN_ASKED = 1;  // saves: coins may come in every frame
+  static constexpr double SECONDS_BETWEEN_ASKED = 1;  // between saves by SaveSoon(), which may be called in every frame
   // Time for the main thread's jobs in a frame, ms: in play, and while they pile up there, so that no land comes late.
   static constexpr int BUDGET_IN_PLAY = 1, BUDGET_BEHIND = 2;
   static constexpr int MOST_TICKS_BEHIND = 10;

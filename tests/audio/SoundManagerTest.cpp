@@ -96,7 +96,7 @@ TEST_F(SoundManagerTest, AMealIsHeardAlsoWhenItFollowsAnother) {
     KitloCore::Guid id;
     Sounds.PlayEat({}, FoodType::Eatable)->Execute([&id](IAudioSourceData& source) { id = source.Guid(); });
     Starts.clear();
-    Game.Run(40);  // ends within a bite
+    Game.Run(40);  // two seconds, which end in the middle of a bite
     Sounds.StopPlayingAudioClip(id, true);
     return Starts.size();
   };

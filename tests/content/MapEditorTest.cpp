@@ -93,7 +93,7 @@ TEST_F(MapEditorTest, ClearedLandIsKeptInACopy) {
   Editor().WorldSize = 3;
   Editor().ActiveBlocksSetupAction = BlocksSetupActionKind::CreatePlayerPlatform;
   Editor().HandleSelectedAction();
-  int steps = 0;  // the player sees how far it is
+  int steps = 0;  // steps of the progress that the player sees
   const Vector3i far = player + Vector3i(32, 0, 0);
   Game.RunUntil([&] {
     steps = std::max(steps, Game.Locator().LoadingScreen()->Pending());

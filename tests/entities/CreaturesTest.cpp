@@ -173,7 +173,7 @@ TEST(CreaturesTest, WhoBurnsDoesNotCryAtEachHit) {
   TestPlay play;
   LivingCreature& cow = Spawn(play, EntityId::Cow, START + Vector3i(3, 0, 0));
   play.Tick(5);
-  const auto cries = [&](DamageType one, DamageType other) {  // the same cry again would be too soon
+  const auto cries = [&](DamageType one, DamageType other) {  // two kinds of damage: the same cry is not repeated soon
     play.Sounds.Played.clear();
     for (int i = 0; i < 100; ++i) cow.ProduceImpact(0.01f, Vec3(0), nullptr, i % 2 ? one : other, nullptr);
     return int(play.Sounds.Played.size());
@@ -363,7 +363,7 @@ TEST(CreaturesTest, AnEagleFliesSeveralRoundsAboveTheSameLand) {
   int count = 0;
   fly([&] { return ++count > 130; });
   const Vec3 place = eagle.Position();
-  for (const ItemId grass : {ItemId::Dirt, ItemId::Grass_Block}) {  // it withers and grows
+  for (const ItemId grass : {ItemId::Dirt, ItemId::Grass_Block}) {  // grass withers and grows again
     fly([&] { return Engine::Length(eagle.Position() - place) > 10; });
     play.Set({eagle.VoxelPosition().x, TestPlay::GROUND, eagle.VoxelPosition().z}, grass);
     fly([&] { return Engine::Length(eagle.Position() - place) < 4; });

@@ -175,9 +175,9 @@ Bytes LegacyBlocks(const std::vector<BlockData>& blocks) {
     file.push_back(uint8_t(text.size()));
     file.insert(file.end(), text.begin(), text.end());
   };
-  add({12, 2, 0, 0, 0});  // a library
+  add({12, 2, 0, 0, 0});  // names the library of the block type
   name("Game, Version=0.0.0.0");
-  add({7, 1, 0, 0, 0, 0, 1, 0, 0, 0, int(blocks.size()), 0, 0, 0, 4});  // the list
+  add({7, 1, 0, 0, 0, 0, 1, 0, 0, 0, int(blocks.size()), 0, 0, 0, 4});  // begins the list of blocks
   name("Game.BlockData");
   add({2, 0, 0, 0});
   for (size_t i = 0; i < blocks.size(); ++i) {

@@ -17,7 +17,7 @@ TEST(Enum, NamesComeFromTheDeclaration) {
   EXPECT_EQ(ToString(ItemId(9)), "9");
   EXPECT_EQ(FromName<EntityId>("IronGolem"), EntityId::IronGolem);
   EXPECT_EQ(FromName<EntityId>("Iron"), std::nullopt);
-  EXPECT_GE(ValuesOf<ItemId>().size(), 367u);  // and new kinds
+  EXPECT_GE(ValuesOf<ItemId>().size(), 367u);  // new kinds may be added
   EXPECT_EQ(ValuesOf<PotionType>().front(), PotionType::None);
 }
 

@@ -108,7 +108,7 @@ struct Conservation : testing::Test {
 
 TEST_F(Conservation, HoldsWhateverHappens) {
   Fill();
-  Run.CountAs(ItemId::Coal, "");  // furnaces burn coal
+  Run.CountAs(ItemId::Coal, "");  // not counted, since furnaces burn it
   Run.CountAs(ItemId::Iron_Ore, "iron ");
   Run.CountAs(ItemId::Iron_Ingot, "iron ");
   Run.Add(100, "putting away", [this] { Run.Carry(Run.Bag(), At(Any())); });

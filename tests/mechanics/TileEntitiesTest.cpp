@@ -254,7 +254,7 @@ TEST_F(TileEntities, DoorsSwing) {
   EXPECT_EQ(Land.At(above).DecorId(), 3 << 3 | 5);
   EXPECT_EQ(Land.At(above).OverlayDirection(), Direction::West);
 
-  ASSERT_TRUE(build({1, 7, 0}));  // its twin
+  ASSERT_TRUE(build({1, 7, 0}));  // a second door beside it: both form a double door
   EXPECT_EQ(Land.At({1, 7, 0}).DecorId(), 3 << 3 | 2);
 
   Reload({0, 0, DimensionType::Upper});

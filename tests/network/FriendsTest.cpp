@@ -555,7 +555,7 @@ TEST_F(FriendsTest, WhoEmptiesAFrameOrABrewingStandTooLateIsToldWhatToGiveBack) 
   for (const auto slot : {BrewingStandEventType::Ingredient, BrewingStandEventType::LeftBottle,
                           BrewingStandEventType::MiddleBottle, BrewingStandEventType::RightBottle})
     take(TileEntityType::BrewingStand, int32_t(slot));
-  EXPECT_TRUE(Until([&] {  // the host takes something in every tick, so that it was always a moment ago
+  EXPECT_TRUE(Until([&] {  // the host takes items in every tick, so that its last change is always recent
     stand->AddBottle(BrewingStand::Left, ItemSet::GetItemClone(Potion, 0));
     stand->AddIngredient(ItemSet::GetItemClone(Nether_Wart_Item, 0, 3), 3);
     stand->TakeBottle(BrewingStand::Left);

@@ -235,7 +235,7 @@ TEST_F(GuestTest, TheHostsDifficultyHoldsWhileTheGuestIsThere) {
   change.Difficulty = KitloCore::LevelDifficulty::Hard;
   change.AlwaysDay = true;
   {
-    std::lock_guard lock(Lock);  // he tells it before the guest has his world, and while the guest loads it
+    std::lock_guard lock(Lock);  // sent before the guest has the world, and while he loads it
     Host->OnHeard = [this, told = Wire(change), isGreeting = true](const Peer2PeerMessage& message) mutable {
       if (isGreeting) Host->Send(told, GlobalTargets::Everyone, message.UserId);
       Answer(message);
@@ -380,7 +380,7 @@ TEST_F(GuestTest, TheHostHearsOfTheGuestsBackpackRightBehindTheChestFromWhichHeT
   ItemsHolder<Item>& backpack = *Play->Player().Backpack();
   const ItemPtr apple = ItemSet::GetItemClone(Apple, 0, 1);
   chest.Add(apple, MOVES, true);
-  ASSERT_TRUE(Until([&] { return Services().World()->IsWorldBuilded(); }));  // he is put into it then
+  ASSERT_TRUE(Until([&] { return Services().World()->IsWorldBuilded(); }));  // the guest is put into the world then
   Pass(30);
   {
     std::lock_guard lock(Lock);
@@ -794,7 +794,7 @@ TEST_F(GuestTest, AFalseHostDoesNoHarm) {
       e.Item.StackCount = e.Count = 2;
       e.ItemName = "Text";
     });
-  const Testing::ExpectedLog refusals("");                                             // of many sorts
+  const Testing::ExpectedLog refusals("");                                             // any refusal may be logged
   std::mt19937 random(7 + unsigned(testing::UnitTest::GetInstance()->random_seed()));  // others with --gtest_shuffle
   for (int i = 0; i < 6000; ++i) {
     Bytes event = samples[random() % samples.size()];

@@ -443,7 +443,7 @@ TEST_F(VisitTest, OfTwoWhoFillTheSameSlotOfAChestTheLaterGetsHisItemBack) {
   }));
   ChangeChest(*guest, Operation::Add, ItemId::Bread);
   guest->Put(last, Block(ItemId::Glass));
-  ASSERT_TRUE(guest->Wait([&] { return guest->Blocks.contains(last); }));  // the game has not read it yet
+  ASSERT_TRUE(guest->Wait([&] { return guest->Blocks.contains(last); }));  // sent, but the game has not read it yet
   Chest* chest = Play.Services().TileEntityManager()->GetChest(DimensionType::Upper, FREE);
   ASSERT_TRUE(chest && !chest->GetByIndex(3));
   chest->AddByIndex(ItemSet::GetItemClone(ItemId::Apple, 0, 5), 5, 3, true);
@@ -473,7 +473,7 @@ TEST_F(VisitTest, ASignSaysTheSameForAllAndNothingWhenItIsGone) {
     return guest->Blocks.contains(FREE);
   }));
   write("Theirs");
-  ASSERT_TRUE(guest->Wait([&] { return knows("Theirs"); }));  // the game has not read it yet
+  ASSERT_TRUE(guest->Wait([&] { return knows("Theirs"); }));  // sent, but the game has not read it yet
   sign()->ChangeText("Ours");
   ASSERT_TRUE(Until([&] {
     guest->Update();

@@ -347,7 +347,7 @@ TEST_F(SaveManagerTest, EachColumnTellsHowItsSavingHasEnded) {
   using Results = std::vector<SaveResult>;
   ASSERT_TRUE(Save());
   EXPECT_EQ(Saves->ColumnResults(), Results(3, Success));
-  Build(ItemId::Sand);  // in the middle one
+  Build(ItemId::Sand);  // in the middle column
   World.World.SetBlock(HERE + Vector3i(16, 0, 0), BlockDatas::SandBlock, true);
   {
     const Testing::ExpectedLog expected("c.16.0.scs");

@@ -58,7 +58,7 @@ TEST(SavedGame, ThePlayerFindsWhatHeHasBuilt) {
   Enter(game);
   Build(game, BUILT, BlockDatas::SandBlock);
   Player(game).Teleportation()->TeleportTo(Vector3i(-120, 50, 0), true);
-  Build(game, FAR, BlockDatas::BedrockBlock);  // the first column has left by now
+  Build(game, FAR, BlockDatas::BedrockBlock);  // the first column is unloaded by now
   game.RunUntil([&] { return !game.Locator().World()->GetChunk(Vector3i(64, 0, 0)); });
   game.Leave();
   EXPECT_FALSE(std::filesystem::exists(PathHelper::WorldPath({}, 1) / "pending"));

@@ -190,7 +190,7 @@ TEST(StartTest, AnEffectThatHasJustEndedDoesNotComeBack) {
   TestPlay play;
   const IEffectManager& effects = *play.Player().PlayerMob()->Effects();
   play.Player().PlayerMob()->Effects()->AddPotion(PotionSet::GetPotion(PotionType::Slowness, 1, false, 20, 6000));
-  play.TickUntil([&] { return effects.Potions().at(0)->Disposed(); });  // the next tick drops it
+  play.TickUntil([&] { return effects.Potions().at(0)->Disposed(); });  // it has ended, and the next tick removes it
   play.ComeBack();
   EXPECT_TRUE(play.Player().PlayerMob()->Effects()->Potions().empty());
 }

@@ -66,7 +66,7 @@ TEST(OnlineGame, CoinsArriveOnceAlsoWhenThePlayerLeavesBeforeTheAnswerOrThereIsN
     game.RunUntil([&] { return coins.Coins() == expected - 45; });
     service.Fail({.Kind = Tools::StandIn::Trouble::Never, .Count = -1, .Only = "POST /api/Coins"});
     coins.GrantCoins(20);
-    coins.CreateTransaction({.Type = TransactionType::RequestCoinsForVideoAds}, {}, {});  // 25
+    coins.CreateTransaction({.Type = TransactionType::RequestCoinsForVideoAds}, {}, {});  // 25 coins
     EXPECT_EQ(TransactionRepository(PathHelper::GetTransactionsPath()).GetAll().size(), 3u) << "if it is killed now";
   }
   service.Fail({});

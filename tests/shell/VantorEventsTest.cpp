@@ -67,7 +67,7 @@ TEST_F(Driver, AGuestFollowsHisHost) {
   struct Case {
     const char* Name;
     int64_t Host;
-    int Ticks, Frames;  // after so many frames of one tick
+    int Ticks, Frames;  // ticks that the guest runs in so many frames
   };
   for (Case c : {Case{"near enough", 1049, 1, 1},
                  {"60 behind", 1060, 2, 1},

@@ -237,7 +237,7 @@ TEST_F(CatalogueTest, AnOlderMapStaysUntilTheNewOneIsThere) {
   OpenList(GameMode::Multiplayer, "BedWars");
   for (const DownloadResult result : {DownloadResult::Failed, DownloadResult::Succeeded}) {
     Shared.Result = result;
-    Game.RunUntil([] { return !Core::ThreadProcessor::Instance().IsProcessing(); });  // sizes of saved worlds
+    Game.RunUntil([] { return !Core::ThreadProcessor::Instance().IsProcessing(); });  // reads the sizes of saved worlds
     List().SelectWorld("Shared 3");
     Engine::FindPart(Engine::FindByPath("WorldPreviewPanel"), "Play")->Find<Engine::Button>()->Press();
     EXPECT_GT(std::exchange(Shared.Downloaded, 0), 0);

@@ -171,7 +171,7 @@ TEST_F(CreativeHudTest, AThumbThatStaysOnJumpRises) {
   }
 }
 
-constexpr float THUMB = 96 * 0.5f;  // pixels: half an inch above a touch one sees again
+constexpr float THUMB = 96 * 0.5f;  // pixels: a thumb hides half an inch above its touch
 
 TEST_F(HudTest, HowFarADigIsStandsOverTheFinger) {
   const auto& hud = Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel);
@@ -291,7 +291,7 @@ TEST_F(HudTest, TheKeyThatOpensAScreenClosesIt) {
   };
   after(Engine::Key::E);  // opening the inventory is the first task
   UIManager::Instance().ReturnToMainPanel();
-  Game.RunUntil([] { return UIManager::Instance().ActivePanel()->Type() != PanelType::PlayerHUDPanel; });  // it is told
+  Game.RunUntil([] { return UIManager::Instance().ActivePanel()->Type() != PanelType::PlayerHUDPanel; });  // its notice
   ASSERT_EQ(UIManager::Instance().ActivePanel()->Type(), PanelType::QuestCompletedPanel);
   UIManager::Instance().ReturnToMainPanel();
   const std::pair<Engine::Key, PanelType> cases[] = {{Engine::Key::E, PanelType::InventoryPanel},
@@ -560,7 +560,7 @@ TEST_F(HudTest, AHostIsToldWhyHeNeitherSleepsNorBuildsPlansNorMakesFurniture) {
   Game.RunUntil([] { return !UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel)->IsOpen(); });
   Player().Backpack()->Clear(false);
   Player().Backpack()->Add(ItemSet::GetItem(ItemId::Hammer, 0)->Clone(), 1, false);
-  Player().Camera()->SetPitch(88);  // before the bed
+  Player().Camera()->SetPitch(88);  // looks at the ground at his feet, not at the bed
   Game.Run(5);
   Tap({160, 90});
   EXPECT_TRUE(isTold(UIElement::CannotBuildInSpectatorMode));

@@ -346,7 +346,7 @@ TEST_F(InventoryTest, AnAnvilMendsAndRenames) {
   EXPECT_TRUE(anvil->TargetItem()) << "he cannot pay";
   Player().PlayerStats()->SetTotalExperience(500);
   const int level = Player().PlayerStats()->Level();
-  Engine::Ui::PressKey(part("Take")->Find<Engine::Control>());  // the mark beside it, which looks like an answer
+  Engine::Ui::PressKey(part("Take")->Find<Engine::Control>());  // the control beside the result also takes it
   Engine::Ui::ReleaseKey();
   ASSERT_FALSE(anvil->TargetItem());
   ASSERT_EQ(CountOf(backpack, ItemId::Iron_Pickaxe), 1);
@@ -574,7 +574,7 @@ TEST_F(InventoryTest, OnlyAHoldThrowsOutOfAQuickSlot) {
   using Kind = Engine::RawEvent::Kind;
   struct Case {
     const char* What;
-    int Count, Button, Frames, Left, Chosen;  // of 1/20 s
+    int Count, Button, Frames, Left, Chosen;  // Frames: how long it is held, 1/20 s each
   };
   const Case cases[] = {{"a click", 20, 0, 1, 20, 0},
                         {"a slow click", 20, 0, 7, 20, 0},

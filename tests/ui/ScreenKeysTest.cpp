@@ -53,7 +53,7 @@ TEST_F(ScreenKeysTest, TheMarkDoesNotBeginOnTheWayOut) {
     EXPECT_NE(NameOf(ScreenKeys::FirstOf(Controls())), "Back") << ToString(screens.ActivePanel()->Type());
     screens.ReturnToMainPanel();
   }
-  EffectsPanelOptions effects;  // none: there is only the way out
+  EffectsPanelOptions effects;  // no effects: the screen has only its Back button
   effects.Effects = Player().PlayerMob()->Effects();
   screens.Show(PanelType::EffectsPanel, std::move(effects));
   Game.Run(3);

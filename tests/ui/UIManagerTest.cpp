@@ -34,10 +34,10 @@ class Plain : public Panel {
     Panel::Close(bySystemButton);
   }
 };
-using Settings = Plain<PanelType::SettingsPanel>;                  // 7
-using Wiki = Plain<PanelType::WikiPanel>;                          // 64
-using Journal = Plain<PanelType::QuestCompletedPanel, true>;       // 57, covers others
-using Page = Plain<PanelType::GameSettingsSubPanel, false, true>;  // 8, lies in the settings
+using Settings = Plain<PanelType::SettingsPanel>;                  // number 7 in the expected texts
+using Wiki = Plain<PanelType::WikiPanel>;                          // number 64
+using Journal = Plain<PanelType::QuestCompletedPanel, true>;       // number 57; covers others
+using Page = Plain<PanelType::GameSettingsSubPanel, false, true>;  // number 8; lies in the settings
 
 struct SettingsWithPage : Settings {
   void OnCreate() override { InnerPanels.emplace_back(PanelType::GameSettingsSubPanel, InnerPanelContainer()); }

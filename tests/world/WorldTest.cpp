@@ -397,7 +397,7 @@ TEST(WorldTest, WhatWasNotWrittenIsNotAnnounced) {
       told += change.WorldBlockPos.ToString() + ToString(change.NewData.ItemId()) + " ";
   });
   for (int y : {-1, 128}) world.Set({1, y, 1}, SAND);
-  world.World.RiseOnBlockChanged(BlockChangedDataItem(BlockDataPosition(), SAND), true, true);  // of no column
+  world.World.RiseOnBlockChanged(BlockChangedDataItem(BlockDataPosition(), SAND), true, true);  // without a column
   EvolvedBlocks batch;
   BlockChangedDataItem record(world.World.GetChunk(MIDDLE), {2, 6, 2}, DIRT, AIR);
   record.RecordOnly = true;  // only reports the change: its author has written the block

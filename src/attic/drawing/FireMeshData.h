@@ -9,7 +9,7 @@ namespace Qel::Quarvo::FireMeshData {
 void AddFireBlockMeshData(MeshData& meshData, int x, int y, int z, BlockData blockData, LightData lightData,
                           BlockData top, BlockData bottom, BlockData forward, BlockData backward, BlockData right,
                           BlockData left);
-bool IsAirFire(ItemId id);  // nothing that a fire could stand on or lick at
+bool IsAirFire(ItemId id);  // true for air and fire itself
 
 // The two slanted sheets of flame at one side of the cell.
 void FaceDataNorthFire(MeshData& meshData, int x, int y, int z, BlockData blockData, LightData lightData, bool invNorm);

@@ -7,7 +7,7 @@
 namespace Qel::Quarvo {
 
 struct Maper {
-  std::string ItemId;  // how the line names the row
+  std::string ItemId;  // name of the row in Map.txt
   int Order = 0;       // which row, a TileIds
 
   // Adds the line to Map.txt in that folder. std::out_of_range for no row, std::system_error if it cannot be written.

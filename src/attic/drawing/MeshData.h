@@ -149,7 +149,7 @@ class MeshData {
 
   void Face(Direction side, Vector3i at, BlockData block, LightData light, MeshBorders borders, UvBorders uv,
             bool invNorm, bool invTile, Direction tileDirection, Direction faceDirection);
-  bool AddLight(Direction side, LightData light, Vector3i at);  // true: the other diagonal looks better
+  bool AddLight(Direction side, LightData light, Vector3i at);  // true: split the quad along the other diagonal
   void AddVertex(Vector3i at, Native::MeshPosition corner);     // in blocks from the cell's low corner
   void AddQuadTriangles(bool invNormal, bool swapped, SubmeshID submesh);
   void AddFaceUVs(Direction side, ExtendedDirection tileDirection, BlockData block, const UvBorders& uv, bool invTile,

@@ -156,7 +156,7 @@ void MeshData::BuildCocoa(const Cell& cell) {
     Face(one, cell.At, cell.Block, cell.Light, box, one == Up || one == Down ? level : side, false, false, South, None);
 
   if (!IsHorizontal(facing) || !AddOwnLight(cell, 4)) return;
-  const bool isLow = facing == East || facing == North;  // the log lies towards 0
+  const bool isLow = facing == East || facing == North;  // the log that bears the pod is on the side of coordinate 0
   const float from = isLow ? 0 : stemU, to = isLow ? 1 - stemU : 1;
   const UvBorders stem(ScaleType::UserScale, {stemU, stemV}, {1, 1});
   if (facing == East || facing == West)
@@ -294,7 +294,7 @@ void MeshData::BuildPistonHead(const Cell& cell) {
   const Direction facing = cell.Block.FaceDirection();
   const bool isHigh = facing == East || facing == North || facing == Up;
   const bool isUpright = facing == Up || facing == Down;
-  const auto add = [&](BlockData block, MeshBorders box) {  // given along X
+  const auto add = [&](BlockData block, MeshBorders box) {  // `box` is given for a head that faces along X
     if (isUpright) {
       std::swap(box.MinX, box.MinY);
       std::swap(box.MaxX, box.MaxY);

@@ -14,9 +14,9 @@ class PMBComponent : public Engine::Component {
   Engine::SpritePtr Sprite;
   Engine::Vec3 Scale{1};
   bool RunOnStart = false;
-  Engine::MaterialPtr Material;  // without UseAutoMaterial
-  bool UseAutoMaterial = true;   // one with the sprite's texture
-  std::string Shader;            // of that, unless UseUnlit
+  Engine::MaterialPtr Material;  // used unless UseAutoMaterial is set
+  bool UseAutoMaterial = true;   // makes a material with the sprite's texture
+  std::string Shader;            // shader of the automatic material, unless UseUnlit is set
   bool UseUnlit = true;
 
   void GenerateMesh();  // the object needs a MeshRenderer

@@ -50,9 +50,9 @@ class MulticastManager {
 
   // Opens the socket; false if that fails. Without an address nothing happens.
   bool Init(const std::string& ipAddress);
-  void Start();  // for Read: calls the subscriber on a thread of this object
+  void Start();  // only in mode Read: calls the subscriber on a thread of this object
   void Stop();
-  void SendMessage(const T& message) const;  // for Send
+  void SendMessage(const T& message) const;  // only in mode Send
 
  private:
   void Read();

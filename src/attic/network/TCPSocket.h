@@ -35,7 +35,7 @@ class TCPSocket {
 
   void Connect();  // returns at once
   void Close();
-  void Send(std::span<const uint8_t> data);  // any thread; in this order
+  void Send(std::span<const uint8_t> data);  // from any thread; keeps the order of the calls
   void Send(std::string_view data);
   bool IsAlive() const;
 

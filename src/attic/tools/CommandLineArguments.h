@@ -10,7 +10,7 @@
 namespace Qel::Quarvo {
 
 struct CommandLineArguments {
-  bool IsArgumentsExists = false;  // all that must be there was there
+  bool IsArgumentsExists = false;  // all required arguments were given
   std::string VantorServerHost;
   std::vector<int> VantorServerPorts;
   std::string JavaBridgeHost, UUID;
@@ -26,7 +26,7 @@ CommandLineArguments ExtractArguments(Arguments arguments);
 // The argument after that name, in small letters.
 std::optional<std::string> ExtractCommandLineArgument(Arguments arguments, std::string_view argument);
 int ExtractIntCommandLineArgument(Arguments arguments, std::string_view argument);                // else 0
-std::vector<int> ExtractIntsCommandLineArgument(Arguments arguments, std::string_view argument);  // 7777_7778
+std::vector<int> ExtractIntsCommandLineArgument(Arguments arguments, std::string_view argument);  // as "7777_7778"
 std::optional<std::string> ExtractIpCommandLineArgument(Arguments arguments, std::string_view argument);
 
 }  // namespace CommandLineArgumentsExtractor

@@ -68,7 +68,7 @@ struct CraftProfiler {  // any thread
   static void EndSample(const std::string&) {}
 };
 
-struct DebugPerf {  // nobody reads it: the mesher and the light know one way only
+struct DebugPerf {  // nothing reads these switches: there is only one mesher and one light engine
   inline static bool _cppMeshBuilder = true, _cppServerLight = true;
   int X = 0, Z = 0;
 };

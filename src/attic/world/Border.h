@@ -13,7 +13,7 @@ class Border {
   Border(int size, int signX, int signZ);
 
   const int Size, SignX, SignZ;
-  const std::vector<Vector2i> Cells;  // from the middle
+  const std::vector<Vector2i> Cells;  // offsets from the ring's middle
 };
 
 }  // namespace Qel::Quarvo

@@ -16,7 +16,7 @@ class BaseLayerGen {
     int32_t Seed = 0;
     int32_t MinValue = 0, MaxValue = 0;  // the usual range
     int32_t XOffset = 0, ZOffset = 0;    // blocks
-    float Scale = 1;                     // bumps a block
+    float Scale = 1;                     // bumps of the noise per block
   };
   explicit BaseLayerGen(const Settings& settings) : _settings(settings) {}
 
@@ -81,7 +81,7 @@ class NoiseCaveGen : public BaseLayerGen {
 class NoiseDecorationGen : public BaseLayerGen {
  public:
   using BaseLayerGen::BaseLayerGen;
-  float GetDecorationChance(int x, int y, int z) const;  // both 0..1
+  float GetDecorationChance(int x, int y, int z) const;  // 0 to 1, like the next
   float GetMushroomDecorationChance(int x, int y, int z) const;
 };
 

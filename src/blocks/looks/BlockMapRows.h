@@ -47,7 +47,7 @@ struct Literal {
   std::initializer_list<Setting> Set{};
   std::initializer_list<Setting> Unread{};  // changes nothing: the game takes these values from blocks/kinds
   ItemId As = ItemId::Void;                 // starts as a copy of that kind
-  bool HasDecorRow = true;                  // the variants get a copy
+  bool HasDecorRow = true;                  // the variants get a copy of this row
   std::initializer_list<Setting> Decor{};   // the variants get these instead of a copy
 };
 

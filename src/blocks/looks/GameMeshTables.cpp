@@ -38,7 +38,7 @@ MeshKind KindOf(ItemId id, int decorId) {
   MeshKind kind;
   kind.Type = BlockType(row.block_type);
   kind.Submesh = SubmeshID(row.sub_mesh_id);
-  if (id == ItemId::Snow) kind.Submesh = SubmeshID::GreedyOpaque;  // without a hole: drawn with the ground below it
+  if (id == ItemId::Snow) kind.Submesh = SubmeshID::GreedyOpaque;  // opaque, to be drawn with the ground below it
   kind.Tile = TileMap::remap_table()[size_t(TileMap::GetTileID(id, uint8_t(decorId)))];
   // A variant that does not exist looks like the first one.
   if (!kind.Tile) kind.Tile = TileMap::remap_table()[size_t(TileMap::GetTileID(id, 0))];

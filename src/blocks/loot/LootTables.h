@@ -19,7 +19,7 @@ struct EntityLoot {
   KitloCore::EntityId Entity;
   bool IsThing = false;  // a vehicle or another thing: gives back its parts, no more with Looting
   LootData Loot;
-  LootData BurningLoot = {};  // when it is not empty
+  LootData BurningLoot = {};  // dropped instead of Loot by a burning creature, unless empty
 };
 
 constexpr LootItem Experience(int min, int max) {

@@ -31,7 +31,7 @@ using Engine::Vec3;
 namespace {
 
 constexpr float SKIN = 0.01f;        // blocks by which the box is larger than its content
-constexpr float FAINT = 0.75f;       // of the building above its footprint
+constexpr float FAINT = 0.75f;       // factor for the opacity of the building above its footprint
 constexpr double LOOK_AGAIN = 0.25;  // s between two checks of the same place
 
 // Makes the marker's box. The shader draws a grid of blocks on it: colours of the corners tell each face's size in

@@ -164,7 +164,7 @@ PlanList GetSavedBlueprintsFromFS(bool skipSavingToDisk, bool cached, std::vecto
     std::string name = isFolder ? entry.filename().string() : entry.stem().string();
     const auto known = std::ranges::find_if(
         onlyNames, [&](const std::string& other) { return Engine::IsSameIgnoringCase(name, other); });
-    if (known != onlyNames.end()) {  // each name stands for one entry
+    if (known != onlyNames.end()) {  // skips the listed names, each once
       onlyNames.erase(known);
       continue;
     }

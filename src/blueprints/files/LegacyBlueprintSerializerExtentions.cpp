@@ -109,7 +109,7 @@ bool LoadLegacy(std::span<const uint8_t> file, Blueprint& plan) {
       ReadBody(isPacked ? Unpack(file) : std::vector<uint8_t>(file.begin(), file.end()), plan);
       return true;
     } catch (const std::exception& failure) {
-      const std::string what = isPacked ? "Failed decompressing stream\n"  // as plain files do
+      const std::string what = isPacked ? "Failed decompressing stream\n"  // also logged for files that are not packed
                                         : "Failed decompressing stream for the second time \n";
       Core::DebugQel::LogDebugError(what + failure.what());
       plan = empty;

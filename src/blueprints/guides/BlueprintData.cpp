@@ -29,7 +29,7 @@ constexpr int16_t RECORD_VERSION = 2;
 constexpr size_t FIXED_SIZE = 55, PLACE_SIZE = 12, CELL_SIZE = PLACE_SIZE + 1;  // bytes of the record
 constexpr uint8_t IS_MISSING = 1;
 constexpr int32_t IS_BOUGHT = 1 << 24, IS_STALE = 1 << 25;  // bits of the number that holds the size
-constexpr size_t MOST_CONTENTS = 1 << 20;                   // blocks that saved contents of blocks take the room of
+constexpr size_t MOST_CONTENTS = 1 << 20;  // most room for saved contents of chests and such, in blocks
 
 // The kind of block that a player must place for this one; none if there is nothing to place.
 std::optional<RichItemId> KindOf(BlockData block) {

@@ -299,7 +299,7 @@ bool BlueprintManager::TryBuild(DimensionType dimension, Vector3i ghost, Evolved
   const auto build = [&](bool checkOnly) {
     return BlueprintWorldExtention::BuildBlock(*player, dimension, ghost, _container, &updated, checkOnly).Success;
   };
-  return player && build(true) && build(false);  // the trial tells the player nothing when it is refused
+  return player && build(true) && build(false);  // first a trial, which shows the player no notice when it is refused
 }
 
 // Builds all ghosts, from the lowest layer up. Some wait for others, as a torch for its wall: they are tried again for

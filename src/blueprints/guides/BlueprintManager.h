@@ -123,7 +123,7 @@ class BlueprintManager {
   void TryObligate(const BlueprintPtr& plan);
   bool TryBuild(DimensionType dimension, Vector3i ghost, EvolvedBlocks& updated);  // by the rules of its kind
   void Complete(BlueprintData& guide);
-  void WriteUnbuilt(DimensionType dimension, const std::vector<Vector3i>& places);  // ghosts that refuse to be built
+  void WriteUnbuilt(DimensionType dimension, const std::vector<Vector3i>& places);  // for ghosts that TryBuild refuses
   void BuildBought(BlueprintData& guide);
   void Wipe(BlueprintData& guide);
   void EraseInArea(const BlueprintData& guide, BlueprintBatch& batch);

@@ -121,7 +121,7 @@ void Blueprint::RotateBlock(BlockData& block, Rotation dir) {
   const auto turn = [&](Direction from) { return from <= Direction::West ? Direction((int(from) - turns) & 3) : from; };
   block.SetFaceDirection(turn(block.FaceDirection()));
   block.SetOverlayDirection(turn(block.OverlayDirection()));
-  if (Is::Liquid(id)) {  // where it runs to, in bits of which each stands for one of the four directions
+  if (Is::Liquid(id)) {  // turns the four bits that tell to which sides it flows
     const int ways = block.AdditionalData();
     block.SetAdditionalData(uint8_t((ways >> turns | ways << (4 - turns)) & 15));
     return;

@@ -71,7 +71,7 @@ constexpr int CANE_HEIGHT = 3;
 
 Vector3i GetLowerSugarCaneWorldPos(const BlockDataPosition& cane) {
   Vector3i lowest = cane.WorldPos;
-  for (int i = 1; i <= CANE_HEIGHT; ++i)  // also across a gap
+  for (int i = 1; i <= CANE_HEIGHT; ++i)  // a missing cane in between does not end the search
     if (const BlockDataPosition below = cane.Shift(Vector3i(0, -i, 0));
         below.Chunk && below.BlockData().ItemId() == ItemId::Sugar_Canes)
       lowest = below.WorldPos;

@@ -187,7 +187,7 @@ namespace {
 // the pack's is a copy that the player has changed, though it may bear the mark of the pack.
 std::map<int, uint8_t> OldIds(const IFurnitureManager& all, const FurnitureBundle& bundle) {
   std::map<int, uint8_t> ids;
-  for (const bool hasSameName : {true, false})  // the pack's own names depend on the language
+  for (const bool hasSameName : {true, false})  // models of the same name first, since names depend on the language
     for (const FurnitureInfo* info : all.GetFurnitureInfosByBundleId(bundle.Token())) {
       if (info->BundleIndex < 0 || info->BundleIndex >= int(bundle.Furniture.size())) continue;
       const FurnitureInfo& piece = bundle.Furniture[size_t(info->BundleIndex)];

@@ -159,7 +159,7 @@ Core::JobRef MapsController::GetIconTexture(const GameData& world, int width,
     onLoaded(Engine::Texture::Create(picture, {.Magnify = Engine::Filter::Linear}));
   };
   if (const auto known = _looks.find(map); known != _looks.end()) {
-    show(known->second);  // a smaller one stands there until the larger one is drawn
+    show(known->second);  // shows a smaller picture until the larger one is drawn
     if (known->second.Width() >= width) return {};
   }
   GameMeshTables();

@@ -56,7 +56,7 @@ using Clock = std::chrono::steady_clock;
 namespace {
 
 constexpr auto CLEARING_TIME =
-    std::chrono::milliseconds(1);  // of a frame, for clearing columns; their light takes more
+    std::chrono::milliseconds(1);  // time in each frame for clearing columns; their light comes on top
 
 constexpr Vector3i ABOVE(0, 2, 0);  // where the sign of a creature hangs
 
@@ -523,7 +523,7 @@ Engine::Routine SetupMinigameManager::Upload() {
     DisposeWorldObjects();  // they would stand in the picture
     co_await Engine::NextFrame();
     LocalPlayer(_container)->TakeAutoScreenshot();
-    const Engine::Async<bool> drawn = RunOnWorker([] {}, Core::Priority::Low);  // after the picture
+    const Engine::Async<bool> drawn = RunOnWorker([] {}, Core::Priority::Low);  // ends when the picture is written
     co_await drawn;
     const Engine::Routine saved = SaveWorld();
     co_await saved;

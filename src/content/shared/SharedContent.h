@@ -83,7 +83,7 @@ class IDataController {
 
   virtual std::string GetIconDigest(const Item& data) const = 0;
   virtual std::string GetUniqueId(const Item& data) const = 0;  // at the service
-  virtual std::string GetDataName(const Item& data) const = 0;  // may end in "$" and more
+  virtual std::string GetDataName(const Item& data) const = 0;  // may have a suffix that begins with "$"
   virtual Info GetDataInfo(const Item& data) const = 0;
 };
 

@@ -171,7 +171,7 @@ Engine::Routine FolderDownloads::Run(OrderPtr order) {
     }
     _canForceStop = false;
     AbortTransfers();
-    for (; !_transfers.empty(); _transfers.pop_back())  // until then they write below `work`
+    for (; !_transfers.empty(); _transfers.pop_back())  // waits for aborted transfers, which still write below `work`
       while (!_transfers.back().Call->IsDone()) co_await Engine::NextFrame();
     result = ResultOf(end);
     if (!end.Success() && order->PartsFolder.is_absolute()) {
@@ -239,7 +239,7 @@ Engine::Routine FolderDownloads::FetchParts(OrderPtr order, Names names, Path fo
   if (!Files::CreateFolder(folder)) throw FailedOperationException("Caught exception:\nno folder can be made");
   ILoadingScreen* screen = order->UseLoadingScreen ? _container.LoadingScreen() : nullptr;
   std::string name = PathHelper::GetPureName(order->Name);
-  std::erase(name, '<');  // the screen shows markup
+  std::erase(name, '<');  // or the screen would read markup in the name
   const std::string text = _container.LocalizationController()->GetDescription(order->Message) + " " + name;
   if (screen) {
     screen->SetCancelHandler(order->StopDownloading, [this] { return Stop(); });

@@ -90,7 +90,7 @@ class BaseActor {
     }
   }
 
-  std::recursive_mutex _lock;  // a context may run the handler at once, and that may tell the actor something
+  std::recursive_mutex _lock;  // recursive: a handler that runs at once may send to this actor again
   KitloCore::ThreadSafeQueue<T> _mailbox;
   const std::shared_ptr<IActorContext<T>> _context;
   std::atomic<State> _state = State::Default;

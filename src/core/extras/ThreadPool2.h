@@ -26,7 +26,7 @@ struct ActionItem {
       : Action(std::move(action)), OnComplete(std::move(onComplete)), Target(&typeid(F)) {}
 
   bool HasValue() const { return bool(Action); }
-  std::string ToString() const { return TypeName(*Target); }  // the function that wrote the action
+  std::string ToString() const { return TypeName(*Target); }  // names the function that the lambda was written in
 
   Core::Action Action, OnComplete;
   const std::type_info* Target = &typeid(void);
@@ -44,13 +44,13 @@ class ThreadPool2 {
   void Clear();
   void Stop();         // drops what waits; what comes now waits for Start
   void Abort();        // stops, and the action that runs is not completed: its OnComplete is left out
-  void Start();        // as a new queue is
+  void Start();        // runs actions again after Stop; a new queue is started already
   void Join();         // waits until the action that runs has ended
   void Pause(bool) {}  // changes nothing: actions are kept from running by Stop
 
   bool IsRuning() const { return _isRuning; }
   bool IsBusy() const { return _isBusy; }              // an action waits or runs
-  bool InputPresent() const { return _inputPresent; }  // the lane has been told to look into the queue
+  bool InputPresent() const { return _inputPresent; }  // the queue is about to be read on its lane
   int GetTaskCount() const;                            // without the one that runs
   int QueueCount() const { return _queueCount; }       // how many waited when an action was last taken
   std::vector<std::string> GetTasks() const;

@@ -26,7 +26,7 @@ class ThreadProcessorNull final : public IThreadProcessor {
   int MainThreadTasksTimeBudget() const override { Refuse(); }
   void SetMainThreadTasksTimeBudget(int) override { Refuse(); }
 
-  void StarPool() override { ThreadProcessor::Instance().StarPool(); }  // of the real one, which others need
+  void StarPool() override { ThreadProcessor::Instance().StarPool(); }  // the real job system, which others still need
   void StopPool() override {}
 
   using IThreadProcessor::AddTask;

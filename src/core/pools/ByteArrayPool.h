@@ -32,7 +32,7 @@ inline constexpr int ByteArray400kCapacity = 409600, ByteArrayBlocksCapacity = 2
 
 class ByteArrayPool {
  public:
-  Pooled<ByteArray> Get(int size) { return _arrays.GetAtLeast(size); }  // below 0: any, a new one being large
+  Pooled<ByteArray> Get(int size) { return _arrays.GetAtLeast(size); }  // below 0: of any size
   Pooled<ByteArray> Get(ByteArraySize size);                            // std::out_of_range for an unknown one
 
   int TotalCount() const { return _arrays.TotalCount(); }

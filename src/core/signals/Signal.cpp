@@ -48,7 +48,7 @@ void SignalBase::Add(Handler handler) {
     if (_firstEmpty == _emptyIndexes.size()) {
       _emptyIndexes.clear();
       _firstEmpty = 0;
-    } else if (_firstEmpty * 2 > _emptyIndexes.size()) {  // used indexes go before they outweigh the others
+    } else if (_firstEmpty * 2 > _emptyIndexes.size()) {  // removes used indexes once they outnumber the free ones
       _emptyIndexes.erase(_emptyIndexes.begin(), _emptyIndexes.begin() + std::ptrdiff_t(_firstEmpty));
       _firstEmpty = 0;
     }

@@ -22,7 +22,7 @@ class DataHandler : public std::enable_shared_from_this<DataHandler<T>> {
   DataHandler& Execute(std::function<void()> action) {
     return Add([action = std::move(action)](DataHandler&) { return action(), Next::GoOn; });
   }
-  DataHandler& StopIf(std::function<bool(const T&)> condition) {  // drops the rest of what is queued by then
+  DataHandler& StopIf(std::function<bool(const T&)> condition) {  // when true, drops all steps that are queued by then
     return Add([condition = std::move(condition)](DataHandler& self) {
       return condition(*self._data) ? Next::Stop : Next::GoOn;
     });

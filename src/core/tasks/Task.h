@@ -41,7 +41,7 @@ class Task : public std::enable_shared_from_this<Task> {
  private:
   friend class TaskManager;
   struct TaskState {                        // the state of one run
-    std::shared_ptr<const Factory> MadeBy;  // a routine written as a closure reads what that has captured
+    std::shared_ptr<const Factory> MadeBy;  // keeps the lambda alive whose captures the routine reads
     Engine::Routine Routine;
     bool Running = false, Paused = false, Stopped = false, IsReplaced = false;
   };

@@ -232,7 +232,7 @@ void Animator::OnDestroy() {
 void Animator::OnEnable() { animators.push_back(this); }
 void Animator::OnDisable() {
   std::erase(animators, this);
-  _isInitialized = false;  // nothing blends from the pose in which it was seen last
+  _isInitialized = false;  // when enabled again, it doesn't blend from its old pose
 }
 
 bool Animator::SetField(std::string_view name, std::string_view value) {
@@ -253,7 +253,7 @@ AnimationSystem::AnimationSystem(FrameLoop& frames) {
 
 void AnimationSystem::Step() {
   const float seconds = Time::Delta();
-  for (size_t i = 0; i < animators.size(); ++i) animators[i]->Advance(seconds);  // handlers may end some
+  for (size_t i = 0; i < animators.size(); ++i) animators[i]->Advance(seconds);  // handlers may remove animators
   for (Animator* animator : animators)
     if (animator->_body && (animator->AnimateOffScreen || animator->_body->IsSeen())) animator->_body->PoseNow();
 }

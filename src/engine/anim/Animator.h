@@ -42,7 +42,7 @@ class Animator : public Component {
   bool IsInitialized() const { return _isInitialized; }  // the first evaluation is over
 
   float Speed = 1;
-  bool AnimateOffScreen = false;  // poses also when nobody sees it: for bodies whose nodes are used
+  bool AnimateOffScreen = false;  // keeps posing off screen: for bodies whose bone nodes are used
 
   Event<StateId> StateEnded;  // a state that plays once has come to its end
 

@@ -135,7 +135,7 @@ void EventBase::RemoveLast(void* target, EventEntry::AnyCall call) {
   for (EventEntry* const* it = entries.end(); it != entries.begin();) {
     EventEntry* entry = *--it;
     if (entry->Target != target || entry->Call != call) continue;
-    if (!entry->IsLive.exchange(false, std::memory_order_acq_rel)) continue;  // another thread was faster
+    if (!entry->IsLive.exchange(false, std::memory_order_acq_rel)) continue;  // another thread has removed it already
     _core.load(std::memory_order_acquire)->Rebuild(nullptr);
     return;
   }

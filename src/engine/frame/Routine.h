@@ -79,7 +79,7 @@ Wait Frames(int count);
 Wait Seconds(double seconds);      // of game time; at least one frame
 Wait RealSeconds(double seconds);  // goes on while minimised; at least one frame
 template <class F>
-Wait Until(F&& test);  // tested once per frame, from the next frame on; what it throws arrives here
+Wait Until(F&& test);  // tested once per frame, from the next frame on; exceptions of the test are thrown here
 Wait NextFixedStep();  // at most one in 0.02 s, at the start of a frame
 Wait EndOfFrame();     // the picture is finished and can be read
 

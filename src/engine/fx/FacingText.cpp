@@ -91,7 +91,7 @@ struct FacingTextStage::State {
   std::vector<Vec3> Positions;
   std::vector<Rgba8> Colors;
   std::vector<Vec2> Uvs;
-  std::vector<uint32_t> Indices;  // for as many letters as there ever were
+  std::vector<uint32_t> Indices;  // never shrinks: enough for the most letters drawn so far
 
   void Start() {
     Shape = Mesh::Create();

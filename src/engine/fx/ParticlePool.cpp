@@ -14,7 +14,7 @@
 namespace Qel::Engine {
 namespace {
 
-constexpr float LARGEST_STEP = 0.1f;  // seconds: faster would fly through roofs
+constexpr float LARGEST_STEP = 0.1f;  // seconds; in longer steps, particles would fly through roofs
 constexpr size_t CATCH_UP_STEPS = 16;
 
 float Pick(const Between<float>& range, Random& random) {

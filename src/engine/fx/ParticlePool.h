@@ -61,10 +61,10 @@ struct ParticleSystem::Pool {
   Plane Ground;
   float Time = 0;         // since Play
   float Owed = 0;         // fraction of the next particle that the emission rate has made so far
-  float LastMade = 0;     // when the last particle may have come
+  float LastMade = 0;     // Time at which the last particle may have been emitted
   float Unseen = 0;       // seconds off screen that are still to be simulated
   bool HasEnded = false;  // its duration is over; it was not stopped
-  int Layer = -2;         // of the blockers; -2: not asked for yet
+  int Layer = -2;         // layer of particle blockers at this place; -2: not asked for yet
   Vec2 Light{0, 1};
   float LightAge = 1e9f;
   MeshPtr Shape;

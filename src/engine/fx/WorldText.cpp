@@ -129,7 +129,7 @@ void WorldText::Write() {
 }
 
 void WorldText::OnLateUpdate() {
-  if (_sheetVersion != Font::SheetVersion()) Write();  // another text, or the letters have moved within their picture
+  if (_sheetVersion != Font::SheetVersion()) Write();  // the text is new, or its glyphs have moved on the sheet
   if (!_page || _poseVersion != Pose().Version()) {
     _poseVersion = Pose().Version();
     if (const Vec3 corner = CornerOf(Pose().Position()); !_page || _page->Corner != corner) {

@@ -24,7 +24,7 @@ const KeywordId ENCHANTMENT = Keyword("ENCHANTMENT");
 MaterialPtr VariantOf(const MaterialPtr& base, const TexturePtr& texture, bool isEnchanted, int queue) {
   if (!base || (!texture && !isEnchanted && queue == 0)) return base;
   struct Made {
-    MaterialPtr Base;  // held, so that no other one can take its place in the key
+    MaterialPtr Base;  // kept alive, so that no new material gets the address in the key
     TexturePtr Texture;
     std::weak_ptr<Material> Result;
   };

@@ -81,7 +81,7 @@ class BodyRenderer : public Component {
 
   using Poser = Delegate<std::span<BonePose>>;
   void SetPoser(Poser poser);       // called when a pose is wanted: once a frame, and not for bodies that nobody sees
-  void PoseNow();                   // seen or not, with the nodes that follow
+  void PoseNow();                   // also off screen; moves the nodes that follow bones, too
   Mat4 BoneToBody(int bone) const;  // of the last pose, within the renderer's object
 
   static void FollowAll();  // updates draw entries from their objects' poses; every camera does so before it draws

@@ -40,7 +40,7 @@ struct BodyBone {
   int Parent = -1;              // index of the parent bone, which comes earlier in the list
   Vec3 Position{0};             // at rest, within the parent
   Quat Rotation = NO_ROTATION;
-  float YoungScale = 1;  // of the young, beside the scale of their whole body
+  float YoungScale = 1;  // of this bone on young bodies, beside the scale of the whole body
 };
 
 struct BodyPiece {

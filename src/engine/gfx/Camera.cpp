@@ -62,7 +62,7 @@ Mat4 Camera::View() const { return glm::mat4_cast(glm::conjugate(Pose().Rotation
 
 void Camera::Render() {
   Drawing.Raise(*this);
-  BodyRenderer::FollowAll();  // bodies first: their hands hold things
+  BodyRenderer::FollowAll();  // bodies first: what they hold in their hands moves with them
   MeshRenderer::FollowAll();
   Rect pixels = PixelRect();
   Gl::BindTarget(Target ? TargetAccess::Framebuffer(*Target) : 0);
@@ -86,7 +86,7 @@ void Camera::PaintOverlay(Vec2 pixels) {
   Gl::SetTargetDepth(framebuffer, 0);
   PaintScreen(std::span(&whole, 1), pixels);
   Gl::SetTargetDepth(framebuffer, TextureAccess::Name(*Target->Depth()));
-  Overlay->Set(DEPTH, TexturePtr());  // the camera may get another target
+  Overlay->Set(DEPTH, TexturePtr());  // releases the depth texture: the camera may get another target
 }
 
 Ray Camera::ViewportRay(Vec2 point) const {

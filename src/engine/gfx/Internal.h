@@ -48,8 +48,8 @@ struct MeshAccess {
 
 struct TextureAccess {
   static uint32_t Name(const Texture& t) { return t._name; }
-  static TexturePtr WithoutPixels(int width, int height, const TextureOptions& options);  // while nothing is drawn
-  static TexturePtr ToDrawInto(int width, int height, const TextureOptions& options);     // with any pixels
+  static TexturePtr WithoutPixels(int width, int height, const TextureOptions& options);  // size only: no GL texture
+  static TexturePtr ToDrawInto(int width, int height, const TextureOptions& options);     // its pixels are undefined
   static TexturePtr OfDepth(int width, int height);
 };
 

@@ -41,7 +41,7 @@ class Mesh {
   // Replaces everything. Empty index lists are dropped, the order of the others is kept. An index outside the
   // vertices is refused with an error line, and the mesh is then empty.
   void Upload(const MeshView& view);
-  void SetColors(std::span<const Rgba8> colors);  // as many as there are vertices; nothing else is sent
+  void SetColors(std::span<const Rgba8> colors);  // one for each vertex; uploads only the colours
   void Clear();
 
   const Bounds& LocalBounds() const { return _bounds; }

@@ -62,7 +62,7 @@ extern Event<> BackPressed;                // the system's back button, Escape, 
 extern Event<Vec2, Vec2, bool&> Scrolled;  // wheel over a free pointer: position, notches, "somebody took it"
 extern Event<Vec2> PressedAside;           // the right button over a free pointer, with its position
 extern Event<bool> PadConnected;
-extern Event<InputDevice> DeviceChanged;  // also when the keys of the same one get other letters
+extern Event<InputDevice> DeviceChanged;  // also when the keyboard layout has changed
 InputDevice ActiveDevice();
 
 void SetTextTarget(ITextTarget* target);  // null: nobody types; also shows or hides the keyboard of the device

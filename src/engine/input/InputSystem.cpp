@@ -49,7 +49,7 @@ struct ActionState {
   float Value = 0;
   bool IsDown = false, WentDown = false, WentUp = false, WentDownTwice = false;
   int Presses = 0;           // in this frame
-  bool IsSwallowed = false;  // held on from before: counts again when pressed anew
+  bool IsSwallowed = false;  // ignored until it is let go and pressed again
   double LastDown = -1;
 };
 

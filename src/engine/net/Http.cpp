@@ -163,7 +163,7 @@ bool IsHere(const std::string& host) { return host == "localhost" || host == "12
 struct HttpSystem::State {
   std::mutex Lock;
   std::vector<CallPtr> Fresh;    // not yet seen by the thread
-  std::vector<CallPtr> Running;  // the thread's own
+  std::vector<CallPtr> Running;  // used by the transfer thread alone
   std::atomic<int> Open{0};
   bool IsEnding = false;
   CURLM* Multi = nullptr;
@@ -323,7 +323,7 @@ struct HttpSystem::State {
 
 namespace {
 
-std::weak_ptr<HttpSystem::State> current;  // of the one program that runs
+std::weak_ptr<HttpSystem::State> current;  // the HTTP system of the running program
 
 }  // namespace
 

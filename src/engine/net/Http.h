@@ -40,7 +40,7 @@ struct HttpRequest {
 struct HttpResult {
   enum class End : uint8_t { Answered, NoConnection, TimedOut, Aborted, TooLarge };
 
-  End Outcome = End::NoConnection;  // any status is an answer
+  End Outcome = End::NoConnection;  // Answered with any HTTP status, also an error
   int Status = 0;
   std::vector<std::byte> Body;
   std::string Error;  // why there is no answer
@@ -53,7 +53,7 @@ class HttpCall {
  public:
   virtual ~HttpCall() = default;
   virtual bool IsDone() const = 0;               // from then on there is a result
-  virtual void Abort() = 0;                      // wins over an answer that has not been told yet
+  virtual void Abort() = 0;                      // drops an answer that has come but is not reported yet
   virtual const HttpResult& Result() const = 0;  // main thread, after the end
   virtual float Progress() const = 0;            // 0 to 1 of what the server sends; 0 while it does not say how much
   virtual int64_t Received() const = 0;          // bytes of the answer so far, unpacked

@@ -46,7 +46,7 @@ bool Move(const fs::path& from, const fs::path& to);  // replaces a file, never 
 int64_t FreeBytes(const fs::path& path);
 bool SyncFile(const fs::path& file);      // forces what was written to it onto the disk
 bool SyncFolder(const fs::path& folder);  // forces renames inside it onto the disk
-bool SyncDisk(const fs::path& folder);    // forces all files of that disk onto it, those of others too: for many
+bool SyncDisk(const fs::path& folder);    // flushes the whole file system; quicker than SyncFile for many files
 
 }  // namespace Files
 

@@ -16,7 +16,7 @@ class Preferences {
   // Lines that make no sense are set aside. std::runtime_error when the file is there but cannot be read: it would be
   // written over.
   explicit Preferences(std::filesystem::path file);
-  ~Preferences();                                    // writes what has changed
+  ~Preferences();  // writes what has changed
 
   bool Has(std::string_view name) const;                // ever stored, whatever the value
   int Get(std::string_view name, int otherwise) const;  // a value of another type counts as missing
@@ -29,7 +29,7 @@ class Preferences {
   void Set(std::string_view name, const char* value) { Store(name, std::string(value)); }
   void Delete(std::string_view name);
   void DeleteAll();
-  Event<> AllDeleted;  // for whoever remembers values
+  Event<> AllDeleted;  // whoever keeps copies of stored values drops them
 
   bool Flush(bool sync = false);  // writes when something has changed; false when that failed
 

@@ -11,7 +11,7 @@ namespace Qel::Engine::Screen {
 
 PixelSize Size();
 extern Event<PixelSize> Resized;
-int VSync();  // frames per picture of the display; 0: it is not waited for
+int VSync();  // how many display refreshes a frame lasts; 0: VSync is off
 void SetVSync(int interval);
 void Follow(IWindow* window);  // for the application: takes over its size and density; null keeps the last ones
 

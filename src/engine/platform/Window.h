@@ -30,7 +30,7 @@ class IWindow : public IGraphicsContext {
   virtual bool HasFocus() const = 0;
   virtual float PixelsPerInch() const = 0;
 
-  virtual void SetVSync(int interval) = 0;  // frames per picture of the display; 0 = off
+  virtual void SetVSync(int interval) = 0;  // how many display refreshes a frame lasts; 0: off
   virtual void SetIcon(PixelSize size, std::span<const uint8_t> rgba) = 0;  // rows from the bottom
   virtual void SetSize(PixelSize size) = 0;  // off screen up to the size it was opened with
   virtual void SetFullScreen(bool on) = 0;

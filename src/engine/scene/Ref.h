@@ -31,7 +31,7 @@ class Ref {
   Ref(T* target) : _target(target) {
     if (target) _id = target->Life();
   }
-  Ref(T* target, LifeId id) : _target(target), _id(id) {}  // for interfaces that know nothing of their life
+  Ref(T* target, LifeId id) : _target(target), _id(id) {}  // for interfaces without Life()
   template <class U>
   requires(!std::is_same_v<T, U> && std::is_convertible_v<U*, T*>) Ref(const Ref<U>& other)
       : _target(other.Get()), _id(_target ? other.Life() : LifeId()) {}

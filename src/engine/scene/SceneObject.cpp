@@ -148,7 +148,7 @@ void SceneAccess::DeleteTree(SceneObject* tree) {
 void Destroy(ObjectRef ref) {
   SceneObject* object = ref.Get();
   if (!object) return;
-  object->SetActive(false);  // while references still work: hooks may look around
+  object->SetActive(false);  // before references to it end: OnDisable may still use them
   if (!ref) return;          // a hook has destroyed it already
   object->SetParent({}, true);
   SceneAccess::Detach(*object);

@@ -19,7 +19,7 @@ struct Registry {
   TemplateNode (*Rewrite)(const Template&) = nullptr;
 };
 
-Registry& Known() {  // filled by other folders in any order
+Registry& Known() {  // other folders add their components and templates, in any order
   static Registry& registry = *new Registry;
   return registry;
 }

@@ -10,7 +10,7 @@ namespace Qel::Engine {
 const Transform* Transform::Parent() const { return _object._parent ? &_object._parent->Pose : nullptr; }
 
 void Transform::Change() {
-  if (_isDirty) return;  // then everything below is, too
+  if (_isDirty) return;  // its children are marked already
   _isDirty = true;
   ++_version;
   for (SceneObject* child : _object._children) child->Pose.Change();

@@ -30,7 +30,7 @@ namespace {
 
 constexpr int SHEET_SIZE = 1024;
 constexpr float SMOOTH_SIZE = 0.8f;  // size of outline fonts: their capitals are as high as the game's own
-constexpr int MEASURE = 64;          // pixels at which they are measured, whatever they are drawn at
+constexpr int MEASURE = 64;          // size in pixels at which outline fonts are measured, whatever size is drawn
 constexpr uint32_t SPRITES = ~0u;    // face number of sprites, which come from no font
 constexpr int SPRITE_DEPTH = 2;      // how far pictures reach below the base line, in pixels of the game's font
 

@@ -180,7 +180,7 @@ struct Line {
   size_t First, End;
   float Width = 0;        // without spaces at its end
   float Spaces = 0;       // their width
-  bool CutsWord = false;  // its last one goes on in the next line
+  bool CutsWord = false;  // its last word goes on in the next line
 
   bool FromRight(const Letters& letters) const { return First < End && letters[First].Paragraph != 0; }
 };
@@ -209,7 +209,7 @@ std::vector<Line> Break(const Letters& letters, float width) {
     }
     pen += letter.Shape.Advance;
     if (width > 0 && pen > width + 0.01f && !letter.IsSpace) {
-      const bool cutsWord = lastEnd <= first;  // which is longer than the line
+      const bool cutsWord = lastEnd <= first;  // a single word is longer than the line
       const size_t end = cutsWord ? letters.Begin(i) : lastEnd;
       if (end > first) {
         close(first, end);

@@ -29,7 +29,7 @@ class Control : public Component {
 
   // What the left and right keys do with it while it is marked. False: nothing, so they may lead elsewhere.
   virtual bool StepBy(int /*steps*/) { return false; }
-  void SetPressed(bool on);                      // its look alone: while a key holds it
+  void SetPressed(bool on);                      // sets IsPressed() and the look; raises no event
   bool IsPointed() const { return _isPointed; }  // the free pointer rests on it
   void SetPointed(bool on);
 

@@ -20,7 +20,7 @@ class DropDown : public Button {
   int Selected() const { return _selected; }          // -1: none
   void SetSelected(int index);
   void SetSilently(int index);
-  void RaiseChanged(int index) { Changed.Raise(index); }  // reports another choice, but keeps its own
+  void RaiseChanged(int index) { Changed.Raise(index); }  // raises Changed without changing the selection
 
   void Open();
   void Close();

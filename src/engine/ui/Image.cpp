@@ -72,7 +72,7 @@ void Image::Paint(UiPainter& painter) {
   if (IsTiled) {
     const auto drawTile = [&](const Rect& at, const Rect& part) { painter.Quad(at, part, tint, texture, _material); };
     Vec2 tile = size * pixel;
-    for (int axis = 0; axis < 2; ++axis)  // one tile high: rounding leaves no gap and begins no second tile
+    for (int axis = 0; axis < 2; ++axis)  // an image as large as one tile: rounding must not add a gap or a second tile
       if (std::abs(place.Size()[axis] - size[axis] * PixelSize) < 0.5f) tile[axis] = place.Size()[axis];
     return ForEachTile(place, tile, uv, drawTile);
   }

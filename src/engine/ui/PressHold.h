@@ -11,7 +11,7 @@ namespace Qel::Engine {
 class PressHold : public Component {
  public:
   Event<float> Progress;  // 0..1, in every frame of a hold; 0 when it ends without a report
-  Event<float> Held;      // 0..1
+  Event<float> Held;      // when a hold is complete (1) or let go early (its share)
 
   bool IsHolding() const { return _isDown && !_isReported && _time > Click; }
   void Complete();  // a whole hold at once: the right mouse button and its like, if it `CanComplete`

@@ -185,7 +185,7 @@ void RecyclingGrid::Fill(bool again) {
   _fillsAgain = _fillsAgain || again;
   if (_isFilling || !HasSource()) return;
   const Ref<RecyclingGrid> self(this);
-  struct Filling {  // also ended by a handler that throws
+  struct Filling {  // resets _isFilling, also when a handler throws
     const Ref<RecyclingGrid>& Grid;
     explicit Filling(const Ref<RecyclingGrid>& grid) : Grid(grid) { Grid->_isFilling = true; }
     ~Filling() {

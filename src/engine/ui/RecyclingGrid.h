@@ -45,7 +45,7 @@ class RecyclingGrid : public ScrollView {
   // From which pool an entry takes its cell. It is also asked about the first one of an empty grid.
   void Init(std::function<CellPool(int index)> pools);
 
-  void SetCount(int count);  // fills what has come into view, and keeps the place
+  void SetCount(int count);  // fills cells that come into view, and keeps the scroll position
   int Count() const { return _count; }
   int Columns() const;  // cells of a group
   const GridParams& Params() const { return _params; }
@@ -55,13 +55,13 @@ class RecyclingGrid : public ScrollView {
   void SetCellSize(Vec2 size);
 
   void RefillFromStart();
-  void RefillFrom(int index);             // with that entry in the first group
+  void RefillFrom(int index);             // scrolls so that this entry is in the first group, and fills all cells again
   void RefreshVisible();                  // fills the cells in view again
   int FirstVisible() const;               // -1: none
   int LastVisible() const;                // -1: none
   void ClearCells();                      // recycles all, and has no entries
   void ScrollTo(int index, float speed);  // until it is seen whole; units a second, 0 = at once
-  Vec2 PositionOf(int index) const;       // the nearest one in which it is seen whole, for SetPosition
+  Vec2 PositionOf(int index) const;       // nearest scroll position that shows the whole cell, for SetPosition
   void StopScroll() { _scrollSpeed = 0; }
 
   ObjectRef CellAt(int index) const;            // none when it has no cell now
@@ -86,7 +86,7 @@ class RecyclingGrid : public ScrollView {
   int Along() const { return IsHorizontal ? 0 : 1; }  // the axis that it scrolls along
   float Offset() const;                               // units that it is scrolled
   void SetOffset(float offset);
-  float OffsetOf(int index) const;                           // the nearest one in which that entry is seen whole
+  float OffsetOf(int index) const;                           // nearest scroll offset that shows the whole cell
   Vec2 Step() const { return _cellSize + _params.Spacing; }  // from one cell to the next
   Vec2 Margins() const;                                      // on both sides together
   float Before() const { return IsHorizontal ? _params.Around.Left : _params.Around.Top; }  // margin before the groups

@@ -7,7 +7,7 @@ namespace Qel::Engine {
 
 class Scrollbar : public Slider {
  public:
-  void RaiseChanged(float value) { Changed.Raise(value); }  // reports another value, but keeps its own
+  void RaiseChanged(float value) { Changed.Raise(value); }  // raises Changed without moving the bar
 
  protected:
   void OnLateUpdate() override;

@@ -96,7 +96,7 @@ std::string Given(std::string text, const Attributes& parameters) {
 class Resolver {
  public:
   struct Place {            // where an element stands
-    std::string_view Part;  // in the file of which part
+    std::string_view Part;  // the part in whose file it stands
     const Attributes* Parameters = nullptr;
     std::span<const TemplateNode> Inside;  // what <Children/> stands for
     bool* HasChildren = nullptr;

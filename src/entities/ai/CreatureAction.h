@@ -51,7 +51,7 @@ class CreatureAction {
   virtual TickResult Tick() = 0;
   virtual void OnDead() {}
   virtual bool CorrectPathAtHazard() { return false; }  // true: it does not move in this frame
-  void DoReset() { Reset(); }                           // starts anew in place
+  void DoReset() { Reset(); }                           // restarts the running action, as after a teleport
   bool IsActive() const { return _controller; }
 
   // --- Pool of idle actions, by type; the latest comes first.

@@ -83,7 +83,7 @@ class CreatureBrains : public ICreatureController {
   void OnDead() override;
   void DoDeathDrop(bool isBurning) override;
   Engine::Routine DeathCoroutine() override;  // run by a TickRoutine; ends with FinishDeath
-  void FinishDeath();                         // the body goes
+  void FinishDeath();                         // removes the dead body
   virtual int GetArmor() const;
   bool IsFireresistant() const override { return false; }
   virtual bool DropsLoot() const { return IsAdult(); }

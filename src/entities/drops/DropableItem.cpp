@@ -41,7 +41,7 @@ namespace {
 
 constexpr float GRAVITY = 10, NEAR = 5;  // blocks a second squared; squared blocks in which players collect
 constexpr int MAX_ATTEMPTS = 10;         // to find a place to rest
-constexpr int DEEPEST_FALL = 100;        // blocks below the end of a jump
+constexpr int DEEPEST_FALL = 100;        // blocks in which ground is searched below the end of a jump
 
 Vec3 Spread(float radius) {  // a random point in a ball
   Vec3 point(0);

@@ -27,7 +27,7 @@ class DropableItem : public Item, public std::enable_shared_from_this<DropableIt
  public:
   enum class PosType { Voxel, Stacked };  // drops where it is, or where an equal stack lies
   struct BlockUnderData {
-    bool IsOk = false;  // the column is there
+    bool IsOk = false;  // false: the column is not loaded
     Engine::Vec3 Position{0};
   };
   static constexpr int MAX_AGE = 6000;  // ticks
@@ -66,7 +66,7 @@ class DropableItem : public Item, public std::enable_shared_from_this<DropableIt
   void Jump(Engine::Vec3 direction, float force);
   void MoveTo(Engine::Vec3 target, float speed, std::function<void()> onFinished = {});
   void MoveTo(IPlayerController& player, float speed, std::function<void()> onFinished = {});
-  void Lift(float height);                            // at once; a block that comes up carries it
+  void Lift(float height);                            // moves it to that height at once, as a rising block does
   BlockUnderData CheckBlockUnder(Vector3i blockPos);  // where it comes to rest below a block
   Quarvo::Chunk* CorrectItemChunk(Quarvo::Chunk* owner);
   void UpdateCurrentChunk();  // is disposed where no column is loaded
@@ -101,7 +101,7 @@ class DropableItem : public Item, public std::enable_shared_from_this<DropableIt
   void Follow();
   void Land();
   void Rest(Engine::Vec3 place);
-  void Settle(int attempt);  // looks whether it may stay; not more than a few times in a row
+  void Settle(int attempt);  // looks whether it may stay; disposed after MAX_ATTEMPTS in a row
   void BecomeOrdinary();     // an arrow that no longer sticks
   void Changed();            // its column must be saved
 

@@ -50,7 +50,7 @@ class ChangedCells {
   };
   void Add(DimensionType dimension, Vector3i cell, std::vector<const BlockChangedDataItem*>& found) const;
 
-  std::vector<Change> _changes;  // by cell, then in order
+  std::vector<Change> _changes;  // sorted by cell, then in the order of the changes
 };
 
 }  // namespace Qel::Quarvo

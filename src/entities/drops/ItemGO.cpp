@@ -135,8 +135,8 @@ void ItemGO::UpdateLight() {
   const DayNightTimeManager* day = _container->DayNightTime();
   if (!IsStable(chunk) || !day) return;
   Vector3i local = block - chunk->WorldPos().Pos;
-  const BlockData own = chunk->GetBlock(local), under = chunk->GetBlock(local + Vector3i::Down);  // it may be a slab
-  if (own.ItemId() == ItemId::Flowing_Water) {  // it floats, if there is no more above
+  const BlockData own = chunk->GetBlock(local), under = chunk->GetBlock(local + Vector3i::Down);  // a slab may carry it
+  if (own.ItemId() == ItemId::Flowing_Water) {  // it floats on the surface, unless there is more water above
     const bool isDeep = Is::Liquid(chunk->GetBlock(local + Vector3i::Up).ItemId());
     _ground = isDeep ? GROUND : float(block.y) - 0.5f + own.Height() - Root.Position.y;
   } else {
@@ -318,7 +318,7 @@ void ItemGO::OnPutToPool() {
   _shadow.SetActive(false);
   SetFire(false);
   auto& all = ItemGOUpdater::ActiveItems;
-  if (const auto at = std::ranges::find(all, this); at != all.end()) *at = nullptr;  // swept by the updater
+  if (const auto at = std::ranges::find(all, this); at != all.end()) *at = nullptr;  // the updater removes nulls
 }
 
 // --- All views

@@ -73,7 +73,7 @@ class ItemGO {
  private:
   friend class ItemGOUpdater;
   struct Movement {
-    std::function<Engine::Vec3()> Target;  // none: a jump
+    std::function<Engine::Vec3()> Target;  // the point to fly to; none: it jumps
     Engine::Vec3 Velocity{0};
     Callback OnPosition, OnFinish;
     float Speed = 0, Gravity = 0;
@@ -83,10 +83,10 @@ class ItemGO {
   void Start(Movement movement);
   void StepTo(float delta);
   void StepJump(float delta);
-  void Finish();  // ends the movement, then tells
+  void Finish();  // ends the movement, then calls OnFinish
   void Enter(Vector3i block);
   void CheckWater();
-  void CheckShadow();  // none falls into water
+  void CheckShadow();  // hides the shadow of an item in water
   BlockData BlockAt(Vector3i worldPos) const;
 
   IServiceLocator* _container = nullptr;

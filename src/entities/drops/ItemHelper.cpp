@@ -45,7 +45,7 @@ void ThrowItem(IPlayerController& player, const Item& item, IServiceLocator& con
   if (!container.DropManager()) return;
   const ItemPtr thrown = item.Clone();
   if (count != 0) thrown->SetStackCount(count);
-  const auto faces = [](IClientPlayerController& local) {  // the camera looks at him
+  const auto faces = [](IClientPlayerController& local) {  // whether the camera shows the player from the front
     return local.Camera() && local.Camera()->CamType() == CamType::SC;
   };
   Engine::Vec3 forward = player.TrForward();

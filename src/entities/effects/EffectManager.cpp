@@ -190,7 +190,7 @@ void EffectManager::UpdateArmor(const ItemPtr& old, const ItemPtr& current,
     if (!enchantments.empty() && !std::ranges::count(enchantments, enchantment.EnchantmentType)) continue;
     if (enchantment.EnchantmentType == EnchantmentType::Unbreaking)
       current->ItemProperties.Armor.UnbreakingChance =
-          1 - (40.0f / float(enchantment.Level + 1) + 60) / 100;  // chance that a hit costs nothing
+          1 - (40.0f / float(enchantment.Level + 1) + 60) / 100;  // chance that a hit costs no durability
     if (enchantment.EnchantmentType == EnchantmentType::Mending) {
       RemoveMending(old);
       AddMending(current);
@@ -353,7 +353,7 @@ void EffectManager::UpdateItemInHand(const ItemPtr& item) {
         AddMending(item);
         break;
       case EnchantmentType::Unbreaking: {
-        const float chance = 1 - 1 / (l + 1);  // chance that a use costs nothing
+        const float chance = 1 - 1 / (l + 1);  // chance that a use costs no durability
         if (properties.Tool.ToolType != ToolType::None)
           properties.Tool.UnbreakingChance = chance;
         else if (properties.Weapon.WeaponType != WeaponType::None)

@@ -216,7 +216,7 @@ void ExplosionController::CheckEntities(const Blast& blast) {
     if (Engine::SquaredLength(ToV3(other.CurrentPosWorld()) - blast.Center) <= radius * radius)
       hit(*body, other.TrPosition());
   }
-  for (INetworkPlayer* friendly : _container.Network()->PlayerManager().GetPlayers()) {  // his device pushes him
+  for (INetworkPlayer* friendly : _container.Network()->PlayerManager().GetPlayers()) {  // friends' devices push them
     const Vec3 place = friendly->TrPosition();
     if (dynamic_cast<IPlayerController*>(friendly) || Engine::SquaredLength(place - blast.Center) > radius * radius)
       continue;

@@ -43,7 +43,7 @@ class ExplosionController {
   struct Turn;   // marks the controller as busy; it is free again also after an exception
   struct Destroyed {
     Vector3i WorldPos;
-    BlockData Block;  // as the rays saw it
+    BlockData Block;  // as it was when the rays reached it
   };
   struct Column {
     Chunk* Where;

@@ -17,7 +17,7 @@ class ExplosionManager {
 
   ExplosionController& ActivateController();  // one that is free; a blast may set off others
   void OnExploded(ExplosionController& controller);
-  void PlayExplosionEffect(Engine::Vec3 position, float power);  // only heard and seen: the farther, the stronger
+  void PlayExplosionEffect(Engine::Vec3 position, float power);  // particles and sound; `power`: how far it is heard
 
  private:
   struct Entry {

@@ -71,7 +71,7 @@ class EntityLifeCycleModel {
   Entity* GetEntity(const KitloCore::Guid& guid) const;  // null: none
   int64_t OrderOf(const Entity& entity) const;           // a number that grows with each entity that comes
   void AddEntity(Entity& entity);
-  void RemoveEntity(Entity& entity);  // counts it down, too
+  void RemoveEntity(Entity& entity);  // also lowers the count of its kind
 
   // --- How many
   struct Place {
@@ -79,7 +79,7 @@ class EntityLifeCycleModel {
     Chunk2i Column;
     BiomeId Biome;
   };
-  void IncrementEntityCounter(Entity& entity, EntityId id, const Chunk& chunk);  // from the moment when it is accepted
+  void IncrementEntityCounter(Entity& entity, EntityId id, const Chunk& chunk);  // as soon as its spawn is accepted
   void DecrementEntityCounter(const Entity& entity);                             // nothing when it is not counted
   CheckSpawnCapResult CheckCap(const Chunk& chunk, EntityId id) const;
   bool IsHostileAnimalsCapReached() const { return HostileAnimalsCounter() >= HostileAnimalsCap(); }

@@ -227,7 +227,7 @@ bool EntityLifeCycleSystem::Load(Chunk& chunk, const EntityData& saved) {
     return false;
   }
   if (result == SpawnAllowanceResult::PeacefulOnlyChecksFailed || result == SpawnAllowanceResult::EventMobNotAllowed)
-    return true;  // gone for good
+    return true;  // the saved creature is removed for good
   return _spawns.Spawn(chunk, std::move(record), POLICY, rules);
 }
 
@@ -261,7 +261,7 @@ void EntityLifeCycleSystem::Guard(const Entity& entity, F&& call) {
 
 template <class T, class F>
 void EntityLifeCycleSystem::ForEach(const std::vector<T*>& entities, F&& call) {
-  for (size_t i = 0; i < entities.size(); ++i) {  // they come and go meanwhile
+  for (size_t i = 0; i < entities.size(); ++i) {  // calls may add and remove entities
     T& entity = *entities[i];
     Guard(entity, [&] { call(entity); });
   }
@@ -394,7 +394,7 @@ void EntityLifeCycleSystem::OnPlayerWorldPosChange(INetworkPlayer& player, Vecto
 // hold them all.
 void EntityLifeCycleSystem::UpdateEntityPosition(Vector3i position, LivingCreature& creature) {
   constexpr Vector3i FARTHEST(32, 0, 32);
-  std::vector<std::pair<int64_t, LivingCreature*>> near = std::exchange(_near, {});  // a handler may call again
+  std::vector<std::pair<int64_t, LivingCreature*>> near = std::exchange(_near, {});  // a handler may call this again
   near.clear();
   ForColumns(*_container.World(), creature.Dimension(), position - FARTHEST, position + FARTHEST, [&](Chunk& column) {
     for (Entity* entity : column.Entities) {

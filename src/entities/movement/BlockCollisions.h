@@ -29,7 +29,7 @@ class BlockCollisions {
  private:
   static const std::array<CollisionClass, 256>& Table();
 
-  std::array<ItemId, 2> _solid{ItemId::Void, ItemId::Void};  // Void is solid for everybody
+  std::array<ItemId, 2> _solid{ItemId::Void, ItemId::Void};  // Void: a free slot, since Void is always solid
 };
 
 }  // namespace Qel::Quarvo

@@ -192,7 +192,7 @@ double BodyCollider::SupportBelow(Place body, double climb) const {
   double support = -1;
   for (const VoxelPtr* column : {&below.Main, &below.Horizontal, &below.Vertical, &below.Diagonal}) {
     Place probe = body;
-    if (!column->HasValue() ||  // a wall that its back touches holds nobody
+    if (!column->HasValue() ||  // a wall beside the body does not carry it
         columns.ComputeColumnConstrains(*column, probe, Dir9::Zero, Columns::NO_CEILING).IsWall())
       continue;
     support = std::max(support, columns.FindGroundHeight(*column, body) + column->LocalY());

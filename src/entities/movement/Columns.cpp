@@ -201,7 +201,7 @@ ColumnHeight Columns::ComputeColumnConstrains(VoxelPtr ptr, Place& pos, Dir9 dir
   double ground = ptr.LocalY();  // the highest one so far
   Panels panels;
 
-  auto stand = [&](double height) {  // on something; false: it is too high
+  auto stand = [&](double height) {  // takes this height as the ground; false: it is too high
     if (height > limit) return false;
     ground = height;
     panels = {};

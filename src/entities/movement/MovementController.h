@@ -49,7 +49,7 @@ class MovementController {
   // Moves the body at once, by velocity × force.
   InstantFlyResult InstantFly(Engine::Vec3 velocity, float force, Engine::Vec3 forward, float maxStepUp,
                               bool stopOnCollide);
-  void UpdateInPlace();  // somebody else has put the body where it is now
+  void UpdateInPlace();  // takes over the position after other code has moved the body
 
   // --- Ways to move
   void EnableRunning(bool enable);

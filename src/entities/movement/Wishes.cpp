@@ -90,7 +90,7 @@ void Wishes::SwimSubmerged(BodyState& body, Vec3& v) const {
   const bool isForward = Data.Input.y > 0;
   if (Is.IsPlayer && isForward) {
     v = LookDirection() * (2 * Delta + glm::length(v));
-    if (body.JumpPressed) v.y = std::max(v.y, SWIM_UP * Delta);  // whoever wants up comes up, wherever he looks
+    if (body.JumpPressed) v.y = std::max(v.y, SWIM_UP * Delta);  // the jump input lifts him wherever he looks
   } else if (Is.IsPlayer || Is.Sinks) {
     v.y -= DRIFT * Delta;
   } else {

@@ -40,7 +40,7 @@ class BaseProjectile : public DropableItem {
   float TravelTime = 0;              // seconds
   EntityRef<> Shooter;               // may have gone
   EntityRef<> Affected;              // got the potion's effect from the direct hit; the splash leaves him out
-  std::shared_ptr<void> ShotRecord;  // what its shooter wants to know when it lands; lives as long as it does
+  std::shared_ptr<void> ShotRecord;  // the shooter's subscriptions to its hits; end with the projectile
 
   // `angle`: how the shooter looks, in degrees (x: pitch, down is positive; y: yaw). Of `direction` only the part over
   // the ground counts. `firstBlocks`: the two excluded ones are safe only near the start.

@@ -35,10 +35,10 @@ namespace {
 
 constexpr float FALL_SPEED = 5;                      // blocks a second
 constexpr int SHORTEST_WAIT = 5, LONGEST_WAIT = 46;  // s
-constexpr int LURED = 5;                             // s less for each level
+constexpr int LURED = 5;                             // s less for each level of Lure
 constexpr int ROOF = 20;                             // cells above it that can hide it from the sun
-constexpr float SURFACE = 0.5f;                      // of a full block above its place
-constexpr float ABOVE_GROUND = 0.1f;                 // blocks from there to its middle
+constexpr float SURFACE = 0.5f;                      // half a block: from the floor of a cell to its middle
+constexpr float ABOVE_GROUND = 0.1f;                 // blocks from the ground to the middle of the bobber
 
 bool Carries(BlockData block) {
   return block.Block().IsCollider() || Is::Liquid(block.ItemId()) ||

@@ -33,7 +33,7 @@ void Feed(CreatureBrains& brains, const Item& item, IPlayerController& player);
 void Grow(CreatureBrains& brains, int ticks);  // makes a young one older by so much
 // The player has used the item on that creature: tasks hear of it, and in survival one of the stack is gone.
 void UseUp(const Item& item, const LivingCreature& on, IPlayerController& player);
-void Spend(const Item& item, const LivingCreature& on, IPlayerController& player);  // without telling tasks
+void Spend(const Item& item, const LivingCreature& on, IPlayerController& player);  // like UseUp, but unseen by tasks
 
 void Strike(CreatureBrains& brains, LivingCreature& target, KitloCore::DamageType type);  // as hard as its kind does
 void Strike(CreatureBrains& brains, LivingCreature& target, KitloCore::DamageType type, float damage);
@@ -47,7 +47,7 @@ void FillWords(LivingCreature& creature, std::initializer_list<int32_t> defaults
 // A piece of the creature's body that is not always worn, such as a saddle. Nothing happens where the model or the
 // picture lacks it.
 Engine::PieceRef Piece(const LivingCreature& creature, std::string_view name);
-void ShowPiece(const LivingCreature& creature, std::string_view name, bool show);  // while the rest of it is seen
+void ShowPiece(const LivingCreature& creature, std::string_view name, bool show);  // hidden while the whole view is
 
 // Whether the player looks at the creature's head, with no block in between. However he aims, and also without a
 // picture.

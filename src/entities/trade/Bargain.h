@@ -19,12 +19,12 @@ class Bargain {
       : Id(id), Tier(tier), _contribute(std::move(contribute)), _obtain(obtain) {}
 
   int Id;
-  int Tier;  // from which it can be had
+  int Tier;  // the trader's tier from which on he offers it
 
   const std::vector<Goods>& Contribute() const { return _contribute; }
   const Goods& Obtain() const { return _obtain; }
 
-  void Generate();                                                     // draws both anew
+  void Generate();                                                     // chooses random amounts and enchantments anew
   const ItemPtr& GeneratedObtain() const { return _generatedObtain; }  // a template: give players a clone
   const std::vector<ItemPtr>& GeneratedContribute() const { return _generatedContribute; }
   bool IsContributeItem(const Item& item) const;

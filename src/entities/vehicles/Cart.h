@@ -122,7 +122,7 @@ class Cart : public DamageableEntity, public IVehicle, public IPushable {
   Engine::Vec2 _requestedInput{0}, _input{0};  // of this frame; of this step
   bool _isInputFresh = false;
   float _baseSpeed = RailSpeed;
-  float _yaw = 0;  // degrees; exact, or the rail would not know the way
+  float _yaw = 0;  // degrees; not rounded, since it selects the direction on the rail
   RailType _railType = RailType::None;
   BlockData _currentBlock, _downBlock;
   Vector3i _lastDetectorPosition;

@@ -149,7 +149,7 @@ void CartHopper::OnTick(int64_t tick) {
   ForColumns(*_container.World(), Dimension(), from, to, [&](const Quarvo::Chunk& column) {
     const std::vector<DropableItem*>& lying = column.ChunkItems;
     for (size_t i = lying.size(); i-- > 0;)
-      if (i < lying.size()) hopper->Suck(*lying[i]);  // what is taken leaves the list
+      if (i < lying.size()) hopper->Suck(*lying[i]);  // Suck removes what it takes from the list
   });
 }
 

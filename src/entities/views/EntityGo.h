@@ -36,10 +36,10 @@ class EntityGo : public Engine::Component {
   ~EntityGo() override;
 
   // --- The pool
-  virtual void OnPoolInitialize(IServiceLocator& container, KitloCore::EntityId id, int variant);  // once
+  virtual void OnPoolInitialize(IServiceLocator& container, KitloCore::EntityId id, int variant);  // for each new view
   virtual void OnGetFromPool();
   virtual void OnPutToPool();
-  virtual void Dispose();  // back to it
+  virtual void Dispose();  // returns the view to its pool
   KitloCore::EntityId Id() const { return _id; }
   int PrefabVariant() const { return _prefabVariant; }
   bool Indestructible = false;  // EntityGOUpdater keeps the view even without an entity
@@ -47,12 +47,12 @@ class EntityGo : public Engine::Component {
   virtual Quarvo::Entity* Entity() const { return _entity.Get(); }
   virtual void SetEntity(Quarvo::Entity* entity);
   int EntityLinkCount = 0;                                          // entities that are attached to it
-  void SetPlayerDummy(INetworkPlayer* player) { _dummy = player; }  // of whom this is the body
+  void SetPlayerDummy(INetworkPlayer* player) { _dummy = player; }  // the player whose body this view is
 
   // --- Place
   Engine::Vec3 Position() const;
   Engine::Quat Rotation() const;
-  void JumpToPosition();      // takes the entity's place at once
+  void JumpToPosition();      // moves the view to its entity at once
   virtual void UpdateCore();  // every frame: goes a part of the way
 
   // --- Looks. The pieces of the body; the first one is the main one.
@@ -111,7 +111,7 @@ class EntityGo : public Engine::Component {
 
   EntityRef<Quarvo::Entity> _entity;
   INetworkPlayer* _dummy = nullptr;
-  bool _isVisible = true;  // kept apart from the pieces, since everybody is asked in every frame
+  bool _isVisible = true;  // cached here, since every frame asks all views
   uint8_t _lastLightLevel = 255;
   Engine::Vec2 _cellLight{0, 1};
   Engine::Color _lightColor, _additionalColor;

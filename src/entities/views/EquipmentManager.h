@@ -13,7 +13,7 @@ namespace Qel::Quarvo {
 class EntityGo;
 
 struct Equipment {
-  Engine::ObjectRef HandHolderR, HandHolderL;  // what is held stands there
+  Engine::ObjectRef HandHolderR, HandHolderL;  // held items are attached to these
   Engine::PieceRef AllBody, Helmet, Chestplate, Leggins, Boots, Shield, Hair, Quiver;
   Engine::MaterialPtr Leather, Iron, Golden, Diamond;
 

@@ -10,7 +10,7 @@ namespace Qel::Quarvo {
 
 class IHeadController : public Engine::Component {
  public:
-  using Proxy = Engine::Delegate<Engine::Vec3>;  // tells others the point at first, and whenever it has changed
+  using Proxy = Engine::Delegate<Engine::Vec3>;  // gets the point at which the head looks, at first and when it changes
 
   virtual void SetCamera(Engine::ObjectRef camera) = 0;  // along which it looks; none: to the point that was set
   virtual void SetProxy(Proxy proxy) = 0;

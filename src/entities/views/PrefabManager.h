@@ -25,7 +25,7 @@ class PrefabManager {
   PrefabManager(const PrefabManager&) = delete;
 
   std::map<EntityId, Engine::TemplatePtr> EntityPrefabs;  // of each kind; its name is that of the kind
-  const Templates& GetEntityPrefabs(EntityId id);         // its looks; none: the view shows what its template holds
+  const Templates& GetEntityPrefabs(EntityId id);         // its variants; none: the view shows only its template
   Core::BufferedSignal LoadCompleted{512};
 
   // Makes the pools of a kind, which are empty at first: all kinds take 0.03 ms. Set by who keeps them.

@@ -88,7 +88,7 @@ class Population : public LivingRecords {
         if (ammunition) dispenser.Add(ammunition, ammunition->StackCount(), false);
         return AddContainer(block, report.Pos, dispenser, chunk, records);
       }
-      case ItemId::Monster_Spawner: {  // the block tells what it holds
+      case ItemId::Monster_Spawner: {  // the kind of creature is stored in the block's data
         const Vector3i place = report.Pos - chunk.WorldPos().Pos;
         const EntityId inside = MonsterSpawnerGenerator::GetEntity(SpawnTableList(report.Data), chunk.Container());
         chunk.SetBlock(place, chunk.GetBlock(place).WithAdditional(uint8_t(inside)), false);

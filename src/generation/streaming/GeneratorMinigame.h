@@ -46,7 +46,7 @@ class GeneratorWholeWorld final : public GeneratorBase {
   bool IsWanted(const Chunk2i& place) const override { return IsRequested(place); }
 
  protected:
-  void CreateChunkRequest(const Chunk2i& place) override;  // again, when it failed
+  void CreateChunkRequest(const Chunk2i& place) override;  // requests a failed column again
 
  private:
   std::vector<Chunk2i> Columns() const;  // of the map

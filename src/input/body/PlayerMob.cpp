@@ -126,7 +126,7 @@ void PlayerMob::Jump() {
 }
 
 void PlayerMob::JumpRelease() {
-  LivingCreature::JumpRelease();  // he may have pressed it before he got in
+  LivingCreature::JumpRelease();  // he may have pressed jump before he got into the vehicle
   if (IVehicle* vehicle = Vehicle()) vehicle->JumpRelease();
 }
 

@@ -332,7 +332,7 @@ void CameraController::EndSpiral() {
 // --- The orbit around a building
 
 void CameraController::OrbitAround(Vec3 center, float radius, float height, float speed) {
-  const Vec3 way = Pose().Position() - center;  // it begins on the side from which he looks
+  const Vec3 way = Pose().Position() - center;  // the orbit begins on the side from which he looks
   _orbit = Orbit{center, radius, height, std::atan2(way.x, way.z) / Engine::DEGREES_TO_RADIANS, speed};
 }
 

@@ -50,7 +50,7 @@ class CameraController final : public Engine::Component {
   void StartForceLookingAt(Engine::Vec3 target) { _forcedLook = target; }
   void StopForceLookingAt() { _forcedLook.reset(); }
 
-  void OnBow(bool drawn, float charge) { _bowCharge = drawn ? charge : 0; }  // looks closer
+  void OnBow(bool drawn, float charge) { _bowCharge = drawn ? charge : 0; }  // zooms in
   void InstantMove() { _isInstant = true; }  // after a teleport: the camera follows at once instead of smoothly
   void FallAsleep();                         // darkens, a little more each frame
   void CancelSleep();

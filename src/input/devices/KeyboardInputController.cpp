@@ -128,7 +128,7 @@ void KeyboardInputController::Move(IControllable& target) {
   if (!isForward) {
     if (std::exchange(_isRunning, false)) target.EnableRun(false);
   } else if (_isRunning && !target.IsRunning() && !target.IsSneaking()) {
-    target.EnableRun(true);  // also again, after a wall
+    target.EnableRun(true);  // also after a wall has ended the run
   }
   if (direction != Vec2(0)) target.Move(direction);
 }

@@ -36,8 +36,8 @@ class BaseHandController {
   void SetItem(const std::shared_ptr<Item>& item);  // null: an empty hand. The same stack: nothing is made anew
   void SetItemVisibility(bool visible);             // outlasts SetItem
   virtual void SetLight(uint8_t light);
-  virtual void SetCellLight(Engine::Vec2 light);  // as EntityGo has it: it makes what is held warm or blue
-  virtual Engine::Vec3 HandItemPos() const;       // in the world, where the main camera seems to see it
+  virtual void SetCellLight(Engine::Vec2 light);  // of blocks and sky, as EntityGo has it: tints the held item
+  virtual Engine::Vec3 HandItemPos() const;       // where the main camera would see the held item, in the world
   virtual Engine::Vec3 FishingRodPos() const;     // the rod's tip
   Quarvo::ShieldController& ShieldController() const { return _shields; }
   const PlayerArms& Arms() const { return _arms; }

@@ -56,7 +56,7 @@ class HandsController {
   TPHandController _third;
   PlayerGo* _body = nullptr;
   std::shared_ptr<Item> _item;
-  int _light = -1;  // as shown
+  int _light = -1;  // the light level that the hands show
   bool _isFirstPerson = true, _isForcedThird = false, _isInvisible = false, _isShown = true, _isRowing = false;
   Core::Subscriptions _subscriptions;
 };

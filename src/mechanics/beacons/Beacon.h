@@ -36,7 +36,7 @@ class BeaconParameters {
 
   std::string ToString() const;  // for logs
   uint8_t ByteState() const;
-  void DecodeState(uint8_t state);  // what makes no sense reads as none
+  void DecodeState(uint8_t state);  // unknown codes read as no effect
 
  private:
   struct State {

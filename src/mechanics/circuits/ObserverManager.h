@@ -25,7 +25,7 @@ class ObserverManager final : public BaseBlockChangeMonitoringManager {
   void Remove(DimensionType dimension, Vector3i position);
   void OnColumnLeaves(Chunk& chunk);
 
-  std::unordered_map<KitloCore::Vector3iD, Vector3i> _points;          // by observer
+  std::unordered_map<KitloCore::Vector3iD, Vector3i> _points;          // the cell that each observer looks at
   std::unordered_multimap<KitloCore::Vector3iD, Vector3i> _observers;  // by the cell that they look at
   Core::Subscriptions _leaving;
 };

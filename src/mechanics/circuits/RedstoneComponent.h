@@ -62,7 +62,7 @@ class RedstoneComponent {
   BlockData Block;  // as it was last seen or written
 
   uint8_t Power = 0;       // 0 to 15: what it gives
-  uint8_t Activation = 0;  // 0 to 15: the last switch that it obeyed; what it shows and does
+  uint8_t Activation = 0;  // 0 to 15: the state that its block shows; above 0: switched on
   uint8_t Feed = 0;   // wires: the best input that is no wire. Sensors, comparators: the power that is about to come
   uint8_t Level = 0;  // detector rails: what a comparator reads
 
@@ -77,7 +77,7 @@ class RedstoneComponent {
   int32_t Due = 0;       // the tick in which that is; 0: no delay runs
   int32_t Since = 0;     // tick of a repeater's last sample, or of a plate's last press
   int32_t Until = 0;     // tick since when a repeater is locked, or of a plate's last release
-  int32_t Switched = 0;  // when a repeater did that last; 0: not since it was loaded
+  int32_t Switched = 0;  // tick when a repeater last switched; 0: not since it was loaded
   int32_t Rested = 0;    // since when it rests; see RedstoneEngine
   int32_t Node = 0;      // of RedstoneRings, while it searches
 

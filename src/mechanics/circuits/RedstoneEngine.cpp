@@ -417,7 +417,7 @@ void RedstoneEngine::Activate(Part& part, const RedstoneActivationData& data) {
     part.IsWaiting = true;
     part.Waiting = data.Data;
     part.WaitingLevel = data.AditionalDataForChestCarts;
-    if (part.Kind == Kind::Observer) {  // its pulse must outlast a save, like that of one that is awake
+    if (part.Kind == Kind::Observer) {  // the block keeps its pulse, so that a save does not lose it
       part.Activation = RedstoneBehaviour::CHARGED;
       Keep(part);
     }

@@ -131,7 +131,7 @@ class RedstoneEngine {
 
 // What the kinds of parts do. A null function: nothing.
 struct RedstoneBehaviour {
-  void (*Start)(RedstoneEngine&, RedstoneComponent&);  // it is there, with its block; that of a save included
+  void (*Start)(RedstoneEngine&, RedstoneComponent&);  // placed or loaded: reads its state from its block
   void (*Activate)(RedstoneEngine&, RedstoneComponent&, const RedstoneActivationData&);
   void (*Run)(RedstoneEngine&, RedstoneComponent&, int planned);  // its delay has run out
   void (*Look)(RedstoneEngine&, RedstoneComponent&);              // at its inputs

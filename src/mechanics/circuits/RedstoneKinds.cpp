@@ -193,7 +193,7 @@ void StartRepeater(Circuits& engine, Part& repeater) {
 }
 
 uint8_t BeatOf(const Part& repeater, int32_t now) {
-  constexpr int RECENTLY = 50;  // the beat of one that has been still for longer does not matter
+  constexpr int RECENTLY = 50;  // ticks since its last switch after which a repeater has no beat
   if (repeater.Due != 0 && repeater.Planned != SAMPLES) return uint8_t(SWITCHES + repeater.Due - now);
   const bool isStill = repeater.Switched == 0 || now - repeater.Switched >= RECENTLY;
   if (isStill || repeater.IsLocked || DelayOf(repeater.Block) == 1) return repeater.Activation;

@@ -39,7 +39,7 @@ void Dropper::Changed() {
   StateChanged.Raise(*this);
 }
 
-ItemPtr Dropper::ChooseItem() const {  // each slot is as likely
+ItemPtr Dropper::ChooseItem() const {  // random: all occupied slots are equally likely
   if (OccupiedSlots() == 0) return nullptr;
   auto chosen = Items().begin();
   for (int skipped = Core::RandomManager::Next(0, OccupiedSlots()); skipped > 0; --skipped) ++chosen;

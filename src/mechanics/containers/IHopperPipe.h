@@ -33,7 +33,7 @@ using HopperPipePtr = std::shared_ptr<IHopperPipe>;
 // `faceDirection`: of the hopper. From above it feeds what is cooked or brewed, from the sides fuel and bottles.
 HopperPipePtr MakeItemsHolderPipe(Dropper& container, bool canGetItems);
 HopperPipePtr MakeHopperPipe(Hopper& hopper, const IVantorEvents& clock);  // cannot be emptied by another hopper
-HopperPipePtr MakeChestPipe(Chest& chest);  // both halves, from the one that it touches on
+HopperPipePtr MakeChestPipe(Chest& chest);  // both halves, first the one that the hopper touches
 HopperPipePtr MakeFurnacePipe(Furnace& furnace, KitloCore::Direction faceDirection);
 HopperPipePtr MakeBrewingStandPipe(BrewingStand& stand, KitloCore::Direction faceDirection);
 

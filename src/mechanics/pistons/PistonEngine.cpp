@@ -280,7 +280,7 @@ void PistonEngine::SetDown() {
   if (IMovingManager* cells = _container.MovingManager()) cells->ResetId(this);
   if (changes.Count()) world.RiseOnBlockChanged(changes, true, true);
   if (IBuildManager* rules = _container.GeneralBuildManager()) {
-    for (const Arrival& arrival : arrivals) rules->CheckFallingBlock(_dimension, arrival.To, false);  // all stand now
+    for (const Arrival& arrival : arrivals) rules->CheckFallingBlock(_dimension, arrival.To, false);  // all in place
     for (const Arrival& arrival : arrivals) {  // what lay on them could not fall while they moved
       rules->CheckFallingBlock(_dimension, arrival.From + Vector3i::Up, false);
       rules->CheckAndRemoveFire(_dimension, arrival.From);

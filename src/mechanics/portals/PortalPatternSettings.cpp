@@ -366,7 +366,7 @@ std::optional<Vector3i> PortalPatternSettings::FindRoom(const Chunk& chunk, Vect
           if (cell.y == 0) bottom.push_back(cell);
         }
   }
-  std::vector<std::pair<Vector3i, Vector3i>> ways;  // off its floor: the first cell, and the step to the next
+  std::vector<std::pair<Vector3i, Vector3i>> ways;  // ways off its floor: the first cell, and the step to the next
   for (const Vector3i& cell : bottom)
     for (const Vector3i& side : Vector3i::Directions4)
       if (const Vector3i next = cell + side; !seen.contains({next.x, next.y, next.z})) ways.emplace_back(next, side);
@@ -376,7 +376,7 @@ std::optional<Vector3i> PortalPatternSettings::FindRoom(const Chunk& chunk, Vect
     return std::ranges::any_of(
         bottom, [&](Vector3i cell) { return !IsBlockForPortalCouldBePlaced(read(at + cell + Vector3i::Down)); });
   };
-  const auto isOnLand = [&](Vector3i at) {  // heights are tried in steps of two
+  const auto isOnLand = [&](Vector3i at) {  // one block lower will do, as heights are tried in steps of two
     const auto firm = std::ranges::count_if(bottom, [&](Vector3i cell) {
       const Vector3i below = at + cell + Vector3i::Down;
       return read(below).Block().IsCollider() || read(below + Vector3i::Down).Block().IsCollider();

@@ -54,7 +54,7 @@ class Quest {
   void OnConditionCompleted();
   bool AreAllComplete() const;
 
-  std::vector<Engine::Subscription> _conditionEvents;  // each tells once
+  std::vector<Engine::Subscription> _conditionEvents;  // each condition reports only once
   Quarvo::Status _status = Status::Inactive;
   int64_t _activationTick = 0;
 };

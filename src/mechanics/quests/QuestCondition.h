@@ -28,7 +28,7 @@ class QuestCondition {
     int RequiredProgress = 1;
     bool IsEnchantedArmor = false;  // whatever piece it is
     Quarvo::PanelType PanelType{};
-    DimensionType Dimension = DimensionType(-1);  // to be reached; else it is a place
+    DimensionType Dimension = DimensionType(-1);  // to reach; -1: a place has to be reached instead
   };
 
   explicit QuestCondition(const Definition& definition) : _definition(definition) {}

@@ -43,7 +43,7 @@ class BrewingStand final : public ITileEntity, public IComparatorInput {
   bool Repeat(const TileOperation& operation) override;
 
   int BrewingTick = 0;        // of the brew under way
-  int64_t TotalTime() const;  // the last tick that it lived through
+  int64_t TotalTime() const;  // the world's tick up to which it has worked
   void Init(ItemPtr ingredient, ItemPtr left, ItemPtr middle, ItemPtr right, int brewingTick, int64_t totalTime);
   void OnTick(int64_t tick);
   void CatchUp();  // what single ticks since TotalTime would have done

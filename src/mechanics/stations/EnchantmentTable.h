@@ -30,7 +30,7 @@ class EnchantmentTable final : public ITileEntity {
   int EnchantmentSeed() const { return _seed; }  // of these offers; the player remembers them by it
 
   // Slots take copies. Adding answers how many went in; taking gives the stack, or null.
-  int AddSourceItem(IPlayerController& player, const ItemPtr& sourceItem);  // one; the offers are his
+  int AddSourceItem(IPlayerController& player, const ItemPtr& sourceItem);  // adds one; the offers are for this player
   ItemPtr TakeSourceItem();
   int AddSupply(const ItemPtr& supplyItem, int count);
   ItemPtr TakeSupplyItem();

@@ -53,7 +53,7 @@ class Furnace final : public ITileEntity, public IComparatorInput {
   // --- Burning and cooking
   int BurningTicks = 0, BurningDuration = 0;  // left, and of the fuel that burns
   int CookingTicks = 0;
-  int64_t TotalTime() const;  // the last tick that it lived through
+  int64_t TotalTime() const;  // the world's tick up to which it has worked
   void Init(ItemPtr ingredient, ItemPtr fuel, ItemPtr fuelContainer, ItemPtr product, int burningTicks,
             int burningDuration, int cookingTicks, int64_t totalTime);
 

@@ -316,7 +316,7 @@ class Spread {
   Layer _nothing, _dark[COLUMN_HEIGHT];        // _dark: open cells without light yet
   Layer _loss[2][COLUMN_HEIGHT], _late[3][COLUMN_HEIGHT];
   Layer _seeds[4][COLUMN_HEIGHT], _closedSeeds[COLUMN_HEIGHT];  // the levels as planes; if not varied, the cells
-  Layer _fronts[BRIGHT + 1][COLUMN_HEIGHT];                     // by level; used again once their light has gone on
+  Layer _fronts[BRIGHT + 1][COLUMN_HEIGHT];                     // by light level; reused for lower levels
 };
 
 struct Scratch {

@@ -426,10 +426,10 @@ struct Plot {
 // A lane runs away from the well. `along` counts blocks from there, `beside` to its right.
 struct Lane {
   Direction To;
-  std::array<int8_t, LONGEST + 1> Bend{};                  // of its middle
+  std::array<int8_t, LONGEST + 1> Bend{};                  // sideways offset of the middle of the lane
   std::array<uint8_t, LONGEST + 1> Level{};                // the highest cell of ground
   std::array<std::array<int8_t, 2>, LONGEST + 1> Paths{};  // to doors on the left and right: blocks beside it
-  std::array<int, 2> Next{SQUARE + 2, SQUARE + 2};         // where there may be room on the left and right
+  std::array<int, 2> Next{SQUARE + 2, SQUARE + 2};         // where to look for the next plot, on the left and right
   int Longest = LONGEST, End = SQUARE;                     // where it may end, and where it does
 };
 

@@ -14,7 +14,7 @@ namespace Qel::Native {
 
 struct TreeMix {
   TreeKind Kind;
-  uint8_t First, Last;  // the templates that it may have
+  uint8_t First, Last;  // range of tree templates to choose from
   uint8_t Weight;
   bool Large = false;  // stands alone on its quarter of a column
   int8_t Decor = -1;   // wood of another kind in the same shape

@@ -14,7 +14,7 @@ class Canvas {
   explicit Canvas(std::array<SectionCells, SECTIONS>& out) : _out(out) { out.fill(SectionCells::Uniform(BlockData())); }
 
   struct Keep {};
-  Canvas(std::array<SectionCells, SECTIONS>& out, Keep) : _out(out) {  // goes on with what is there
+  Canvas(std::array<SectionCells, SECTIONS>& out, Keep) : _out(out) {  // keeps the blocks that are there already
     for (int i = 0; i < SECTIONS; ++i)
       if (SectionCells& cells = out[std::size_t(i)]; !cells.IsUniform() || cells[0].Bits())
         _sections[i] = cells.Writable();

@@ -95,7 +95,7 @@ QEL_INLINE Fields Look(const Field& field, F8 x, F8 z) {
 // ---- Lakes --------------------------------------------------------------------------------------
 
 constexpr int LAKE_REGION = 112;
-constexpr float BANK = 8, SLOPE = 26;  // blocks around a lake that hold it, and that lead up to them
+constexpr float BANK = 8, SLOPE = 26;  // blocks from a shore to the end of its bank, and of the slope beyond
 
 float Part(uint32_t hash, int shift) { return float(hash >> shift & 255) * (1 / 255.f); }
 

@@ -58,7 +58,7 @@ class EntityEventListener : public NetworkObject {
     if (_isAttached) return;
     Attach();
     packet.Seek(0, SeekOrigin::Begin);
-    _state->Read(packet);  // once more, for those who listen since then
+    _state->Read(packet);  // again, for listeners that Attach has added
   }
 
  protected:

@@ -164,7 +164,7 @@ class RelayLink::Line {
   std::condition_variable _wake;
   std::shared_ptr<MultiplayerTcpClient> _client;
   bool _isEnding = false, _isToConnectAgain = false;
-  bool _hasFailed = false;  // the present client has
+  bool _hasFailed = false;  // the connection of `_client` has failed
   std::atomic<bool> _isOpen = false, _hasBeenOpen = false, _hasEnded = false, _hasOwnRelay = false;
 };
 

@@ -85,7 +85,7 @@ class RelayLink final : public IGameLink {
   double _silence = 0, _lastFrame = 0;  // s since the host's last message; time of the last frame
   std::chrono::steady_clock::time_point _silentSince;
   int64_t _lastPart = 0;  // of a long message, as PartOfMessage gives it
-  double _nextRound = 0;  // of the virtual clock
+  double _nextRound = 0;  // time of the next round of sending, by the virtual clock
 
   // Messages that wait for the next connection to the same room.
   struct Queue {

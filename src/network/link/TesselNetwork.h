@@ -86,7 +86,7 @@ class TesselNetwork final : public LumvexListeners, public IEventSender {
     std::vector<uint8_t> Token;
     std::weak_ptr<PlayerState> State;
     bool IsAskedFor = false;
-    double Answered = -1;  // s, when others were last told everything
+    double Answered = -1;  // s, when its whole state was last sent
   };
 
   struct KeptEvents {  // messages of a guest that wait for his next state, after he moved items in a container

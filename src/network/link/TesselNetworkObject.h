@@ -23,7 +23,7 @@ class TesselNetworkObject {
   bool HasWork() const { return _commands.Count() > 0; }
 
  private:
-  static constexpr std::chrono::milliseconds LONGEST{50};  // of one frame
+  static constexpr std::chrono::milliseconds LONGEST{50};  // time for queued actions in one frame
 
   void Run();
 

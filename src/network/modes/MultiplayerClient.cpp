@@ -20,7 +20,7 @@ using KitloCore::MessageType;
 namespace {
 
 constexpr std::chrono::milliseconds LAST_WORDS{200};            // wait for the last message at the end of the program
-constexpr std::chrono::milliseconds LONGEST_LAST_WORDS{5'000};  // when there are many
+constexpr std::chrono::milliseconds LONGEST_LAST_WORDS{5'000};  // when many messages wait
 // Limits below those of servers, which end a connection with more than 600 messages a second, or 4,000 at once. A large
 // box of blocks takes that many.
 constexpr double MESSAGES_A_SECOND = 550, MOST_AT_ONCE = 3900;
@@ -92,7 +92,7 @@ struct MultiplayerClient::Connection {
   std::condition_variable Changed;
   std::vector<std::vector<uint8_t>> Received;
   size_t Backlog = 0;                          // bytes in `Received`
-  std::deque<std::vector<uint8_t>> LastWords;  // of a player who leaves; its thread sends them as fast as servers allow
+  std::deque<std::vector<uint8_t>> LastWords;  // last messages of a player who leaves, sent as fast as servers allow
   std::string Failure;
   bool IsEnding = false, HasEnded = false;
 

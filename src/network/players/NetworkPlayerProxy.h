@@ -26,7 +26,7 @@ class NetworkBehaviourProxy {
   void UpdateEntity(Engine::Ref<NetworkBehaviour> entity);
   NetworkBehaviour* GetEntity() const { return _entity.Get(); }
   bool IsOwner() const { return _entity && _entity->IsOwner; }
-  bool Equals(const NetworkBehaviour& entity) const { return !_entity || _entity.Get() == &entity; }  // true if none
+  bool Equals(const NetworkBehaviour& entity) const { return !_entity || _entity.Get() == &entity; }  // true if no body
 
   Engine::Vec3 GetPosition();
   Engine::Quat GetRotation();

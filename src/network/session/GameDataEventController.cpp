@@ -71,7 +71,7 @@ void GameDataEventController::SetFurniture(int worldId, std::span<const uint8_t>
 
 void GameDataEventController::OnEvent(const GameDataEvent& evnt) {
   Core::DebugQel::Log("GameDataEventController.OnEvent", Core::DebugQel::LogCategory::Multiplayer);
-  if (!_manager.IsJoining()) return;  // only the first one counts
+  if (!_manager.IsJoining()) return;  // a second record of the world is ignored
   const std::shared_ptr<GameData> game = DeserializeGameData(evnt.Data);
   SetFurniture(game->WorldData.WorldId, evnt.FurnitureInfo);
   _manager.Enter(game, evnt.Difficulty);

@@ -131,7 +131,7 @@ void ClientCallbacks::OnEvent(GameDataEvent& evnt) {
   try {
     GameData.OnEvent(evnt);
   } catch (...) {
-    Manager.OnGameLost();  // the host sends no other record
+    Manager.OnGameLost();  // the record was invalid, and the host sends no other
     throw;
   }
 }

@@ -49,7 +49,7 @@ void ShowAdEventController::Send(int delayInSeconds) {
 }
 
 void ShowAdEventController::OnEvent(const ShowAdEvent& evnt) {
-  constexpr int LONGEST = 60;  // s: earlier announcements are not shown
+  constexpr int LONGEST = 60;  // s before an advert; earlier announcements are not shown
   const IServiceLocator& container = _manager.Container();
   ChatManager* chat = _manager.IsHost() ? container.Network()->ChatManager() : nullptr;
   if (chat && evnt.Delay >= 0 && evnt.Delay <= LONGEST)

@@ -321,7 +321,7 @@ void ChunkEventController::Watch(Guest& guest, const Chunk2i& place) {
 }
 
 bool ChunkEventController::IsSettled(const Guest& guest) { return Engine::Time::Real() >= guest.SettledFrom; }
-bool ChunkEventController::IsFree(const Guest& guest, const Chunk2i& place) {  // from MOST_FOR_JUMPERS
+bool ChunkEventController::IsFree(const Guest& guest, const Chunk2i& place) {  // not limited by MOST_FOR_JUMPERS
   return IsSettled(guest) && IsWithin(FARTHEST + FASTEST, place, guest.Mark);
 }
 

@@ -37,7 +37,7 @@ class ChunkEventController {
   static constexpr int KEPT = 3;                // radius in columns around a guest that the host keeps loaded
   static constexpr int MOST_FOR_JUMPERS = 300;  // columns in a second for all guests who have just teleported
   static constexpr int FASTEST = 4;             // columns in a second; the fastest flight takes half of that
-  static constexpr double SETTLED = 30;         // s after a jump
+  static constexpr double SETTLED = 30;         // s after a teleport until a guest counts as settled
   // Cells that one guest may change in land that is loaded only for that: at once, and in each further second. A column
   // counts as some, too.
   static constexpr size_t MOST_BUILT = 25'000, BUILT_A_SECOND = 2'000, COLUMN_COST = 1'000;
@@ -84,7 +84,7 @@ class ChunkEventController {
   };
 
   struct Waiting {
-    bool IsForBuilders = false;  // else the column comes in any case
+    bool IsForBuilders = false;  // loaded only because a guest builds there
     std::vector<std::function<void()>> Acts;
   };
 

@@ -174,7 +174,7 @@ void TileEntityCallbacks::DropBeside(Vector3i block, const ItemPtr& item) {
 }
 
 void TileEntityCallbacks::OnTick(int64_t tick) {
-  constexpr int PAUSE = 10;  // ticks, so that few changes cross with a copy
+  constexpr int PAUSE = 10;  // ticks between copies of containers, so that few cross with changes
   if (!_settler || tick % PAUSE != 0) return;
   for (const Vector3i place : _settler->TakeUnsure()) _manager.Helper().SendTileEntity(place, 0);
 }

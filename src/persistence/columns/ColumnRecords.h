@@ -49,7 +49,7 @@ void ReadRecords(ByteReader& in, const Chunk2i& column, int version, ColumnRecor
 std::shared_ptr<const ColumnRecords> CollectRecords(const Chunk& chunk);
 // Tries once more to load the entities that could not live when the column came.
 void LoadWaitingEntities(Chunk& chunk);
-void AddWaitingEntities(Chunk& chunk, const std::vector<EntityData>& entities);  // they now wait with the others
+void AddWaitingEntities(Chunk& chunk, const std::vector<EntityData>& entities);  // adds them to chunk.WaitingRecords
 
 // Blocks that some service wants to know of, found on a worker.
 struct SpecialBlocks {

@@ -14,7 +14,7 @@ using enum EntityId;
 
 namespace {
 
-constexpr uint8_t HAS_COMMON_DATA = 128;  // in the version
+constexpr uint8_t HAS_COMMON_DATA = 128;  // flag in the version number
 constexpr int ALL = 127;                  // versions
 
 // --- Most kinds: the fields of each version. Small letters: the low byte comes first; capitals: the high one.
@@ -28,7 +28,7 @@ struct Form {
 struct Layout {
   std::vector<EntityId> Kinds;
   int Size;
-  std::vector<int32_t> Values;  // own ones, where none are read
+  std::vector<int32_t> Values;  // AdditionalData of the kind, where the record has none
   std::vector<Form> Forms;      // no form: nothing is read
 };
 

@@ -8,7 +8,7 @@ using namespace KitloCore;
 
 namespace {
 
-constexpr int16_t VERSION = 1;  // written, never asked for
+constexpr int16_t VERSION = 1;  // written, but ignored when it is read
 
 }  // namespace
 

@@ -386,7 +386,7 @@ std::shared_ptr<GameData> UpdateDownloadedGameData(const GameData& data, const S
     game->GetPlayerData(own);
     return game;
   }
-  const auto owner = std::ranges::find(players, info.OwnerPublicKey, &PlayerData::PlayerId);  // friends played there
+  const auto owner = std::ranges::find(players, info.OwnerPublicKey, &PlayerData::PlayerId);  // friends are listed, too
   auto copy = std::make_shared<PlayerData>(owner == players.end() ? *players.back() : **owner);
   copy->PlayerId = own;
   game->SetPlayerData(std::move(copy));

@@ -79,7 +79,7 @@ class PlayerActions {
   std::unique_ptr<EntityEnumerator> _nearby;  // creatures near enough to aim at
   Engine::Vec3 _hitPoint{0};                  // where the last ray hit a creature
   int64_t _lastAttackTime = -10;              // tick
-  bool _hasUsed = false;                      // in this press: a held door does not flap
+  bool _hasUsed = false;                      // this press has used a block: a door does not flap while it is held
   double _lastUse = 0, _lastHold = -1;        // s
   ActionButtonPanelOptions _actionButton;
 };

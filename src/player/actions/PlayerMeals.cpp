@@ -82,7 +82,7 @@ Engine::Routine PlayerMeals::EatCoroutine(FoodType type) {
         ->Execute([this, sounds, meal = _meal, life = _life.Ref()](IAudioSourceData& sound) {
           if (!life.IsOver() && _meal == meal)
             _eatingId = sound.Guid();
-          else  // it had to be loaded first, and the meal is over
+          else  // the sound was loaded too late: the meal is over
             sounds->StopPlayingAudioClip(sound.Guid(), true);
         });
   for (bool isRaised = !isDrink;;) {

@@ -88,7 +88,7 @@ bool PlayerQuests::HasQuiet() {
   constexpr const char* ACTIONS[] = {"MoveX", "MoveY", "LookX", "LookY", "Jump", "Sneak", "Dig", "Build", "Action"};
   const double now = Engine::Time::Now();
   const auto isDown = [](const char* name) { return Engine::Input::IsDown(Engine::Input::Action(name)); };
-  const bool isLooking = Engine::Mouse::IsCaptured() && Engine::Mouse::Delta() != Engine::Vec2(0);  // no action
+  const bool isLooking = Engine::Mouse::IsCaptured() && Engine::Mouse::Delta() != Engine::Vec2(0);  // not in ACTIONS
   const bool isBusy = !_container.UIManager()->PlayerCanMove() || _player.PlayerStats()->IsDead();
   if (isBusy || isLooking || std::ranges::any_of(ACTIONS, isDown)) _lastDeed = now;
   return now - _lastHit >= AFTER_HIT && now - _lastDeed >= AFTER_DEED;

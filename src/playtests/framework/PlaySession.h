@@ -33,9 +33,9 @@ class PlaySession {
   struct Options {
     std::filesystem::path Folder;  // becomes the working folder; an existing one must be of such a session
     bool HasWindow = false;
-    int64_t Seed = 21;  // of chance in the game and in tests, and of their worlds
+    int64_t Seed = 21;  // random seed of the game, the tests and their worlds
     int Minutes = 5;    // of the game's clock, for tests that could go on for ever
-    int Life = 0;       // number of this try of a test: chance falls otherwise in each
+    int Life = 0;       // number of this try of a test: each try has other random numbers
   };
   static constexpr float FRAME = 0.02f;  // s
   static constexpr int PATIENCE = 120;   // s of the machine's clock for one frame; then the process is ended

@@ -54,7 +54,7 @@ class PlayTestAPI : public PlayTest {
     while (screen && !(act(*screen) && RealTime() - start >= waitTime)) WaitFrame();
   }
   static void WaitForPanel(PanelType type, double waitTimeout = 3);
-  static void WaitForPanelReady(PanelType type, double waitTimeout = 5);  // open; afterwards it need only exist
+  static void WaitForPanelReady(PanelType type, double waitTimeout = 5);  // open; after the time-out it need only exist
   static void EnsuresPanelNotExists(PanelType type);
   static void CloseActivePanel();
 

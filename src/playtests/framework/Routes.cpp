@@ -33,7 +33,7 @@ void WaitForPlayScreen(PlayTestContext context) {
       case PanelType::ComicsPanel:
         Utils::Click<Button>(Paths::COMICS_SKIP);
         return false;
-      default:  // left open, or asked by the game itself
+      default:  // a screen that was left open, or that the game has opened
         UIManager::Instance().RaiseBackClicked();
         return false;
     }

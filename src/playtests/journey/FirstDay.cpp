@@ -94,7 +94,7 @@ class FirstDay final : public PlayTest {
   // Looks at who comes by himself. Those that come back with their land are known.
   void Meet(const Entity& one) {
     if (!dynamic_cast<const LivingCreature*>(&one) || !_known.insert(one.Guid()).second) return;
-    if (one.TerrainSpawnType == KitloCore::TerrainSpawnType::None) return;  // it belongs to a place, as to a stump
+    if (one.TerrainSpawnType == KitloCore::TerrainSpawnType::None) return;  // no natural spawn: something put it there
     const Vector3i place = one.VoxelPosition();
     const Chunk* chunk = Services().World()->GetChunk(place);
     if (!chunk) return;

@@ -173,7 +173,7 @@ class Journey : public PlayTest {
       for (int harvest = 0; harvest < 2; ++harvest) {
         sow(ground);
         for (int tries = 0; tries < 4 && !_player.Ripen(plant); ++tries) sow(ground);
-        for (int tries = 0; !_player.Dig(plant); ++tries) {  // a blow stops him
+        for (int tries = 0; !_player.Dig(plant); ++tries) {  // a creature's blow interrupts the digging
           Assert::IsTrue(tries < 4, "He has no luck: somebody keeps him from the harvest");
           _player.LookAfterHimself();
           _player.GoTo(plant + Vector3i(1, 0, 0));
@@ -194,7 +194,7 @@ class Journey : public PlayTest {
   void Friend() {
     GoOn();
     EntityRef<Entity> pet;
-    for (int tries = 0; !pet; ++tries) {  // most bones are eaten without thanks
+    for (int tries = 0; !pet; ++tries) {  // most bones do not tame the wolf
       Assert::IsTrue(tries < 4, "He has no luck: no wolf likes him");
       _player.Hunt({EntityId::Skeleton}, {Bone}, 8, "bones", true);
       _player.SetTime("day");
@@ -222,7 +222,7 @@ class Journey : public PlayTest {
     Assert::IsTrue(hasLeft, "He has no luck: his friend stands where there is no ground around");
     Assert::IsTrue(hasFollowed, "He has no luck: his friend finds no way to him");
 
-    _player.Hold(Iron_Pickaxe);           // he may have eaten meanwhile
+    _player.Hold(Iron_Pickaxe);           // he may hold food by now, which the wolf would eat
     _player.TellToSit(*pet.Get(), true);  // the wolf waits for him
     const Vector3i far = _player.Feet();
     _player.FallToDeath();
@@ -284,7 +284,7 @@ class Journey : public PlayTest {
     _player.Gather({Gravel}, {Flint}, 1, "flint", 200);
     _player.Craft(Flint_and_Steel, 1);
     _player.MakeObsidian(10);
-    _player.FindFood();  // on the other side there is none
+    _player.FindFood();  // there is no food in the lower dimension
     _player.Rest(15);
 
     const Vector3i corner = _player.FindGround(7), foot = corner + Vector3i(1, 0, 3);

@@ -147,7 +147,7 @@ void Survivor::GoTo(Vector3i feet) {
     Note("has health " + std::to_string(health) + " at " + Text(Feet()));
 }
 
-void Survivor::Wander() {  // along a growing spiral; on the other side that is too dangerous
+void Survivor::Wander() {  // along a growing spiral; in the lower dimension he hides in rock instead
   if (Services().World()->CurrentDimension() == DimensionType::Nether && HideInRock()) return;
   constexpr int STEP = 96, FARTHEST_SEA = 8;
   for (int i = 0; i < FARTHEST_SEA; ++i) {  // nothing that he needs is on the sea
@@ -321,7 +321,7 @@ Vector3i Survivor::GoToVillage(const std::vector<Vector3i>& known) {
 }
 
 void Survivor::GoThrough(Vector3i portal, DimensionType there) {
-  while (BlockAt(portal - UP).ItemId() == ItemId::Portal) portal.y -= 1;  // his head needs the upper half
+  while (BlockAt(portal - UP).ItemId() == ItemId::Portal) portal.y -= 1;  // the lower half: his head needs the upper
   Note("goes through the portal at " + Text(portal));
   const auto isThere = [&] { return Services().World()->CurrentDimension() == there; };
   for (int i = 0; i < 3 && !isThere(); ++i) {

@@ -85,7 +85,7 @@ Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const stri
   constexpr int SAFE = 14 * 14, ALONE = 5 * 5;
   const bool isNight = Services().DayNightTime()->IsNight();
   const int looks = isNight ? 4 : 2;
-  bool isImpatient = false, isDesperate = false;  // after many looks he accepts one beside foes, then one in a hole
+  bool isImpatient = false, isDesperate = false;  // later he accepts a creature beside foes, then one in a hole
   const auto isSafe = [&](const Entity* creature) {
     const auto isWith = [&](const Entity* foe) {
       return foe != creature && SquaredDistance(foe->VoxelPosition(), creature->VoxelPosition()) < ALONE;
@@ -225,11 +225,11 @@ void Survivor::LetBurn(Entity& creature) {
   for (int i = 0; i < 120 && prey; ++i) {
     last = prey.Get()->VoxelPosition();
     if (SquaredDistance(last, Feet()) < CLOSE) StepBack(*prey.Get(), AWAY);
-    if (SquaredDistance(last, Feet()) < CLOSE) break;  // no place to watch it from
+    if (SquaredDistance(last, Feet()) < CLOSE) break;  // he cannot get away from it
     Wait(0.5);
     LookAfterHimself();
   }
-  if (prey) return Kill(*prey.Get());  // it stands in the shade
+  if (prey) return Kill(*prey.Get());  // it did not burn, perhaps in the shade
   Body().Teleportation()->TryTeleportTo(last, true, false);
   Wait(0.3);
 }
@@ -262,7 +262,7 @@ void Survivor::Breed(std::initializer_list<std::pair<EntityId, ItemId>> kinds) {
   Note("breeds animals");
   for (int i = 0; i < WAYS * LOOKS; ++i) {
     if (std::ranges::none_of(kinds, [&](const auto& kind) { return Has(kind.second) >= 2; }))
-      Gather({ItemId::Shrub}, {ItemId::Seeds}, MEALS, "seeds", 400);  // the first pair has eaten in vain
+      Gather({ItemId::Shrub}, {ItemId::Seeds}, MEALS, "seeds", 400);  // the food is gone, but no young was born
     if (i > 0 && i % LOOKS == 0) Wander();
     Wait(2);
     LookAfterHimself();
@@ -289,7 +289,7 @@ void Survivor::Breed(std::initializer_list<std::pair<EntityId, ItemId>> kinds) {
         }
         for (int wait = 0; wait < 30 && children() == before; ++wait) {
           Wait(1);
-          LookAfterHimself();  // bears and monsters do not wait
+          LookAfterHimself();  // something may attack him while he waits
         }
         if (children() > before) return;
         break;  // the animals have gone elsewhere
@@ -357,7 +357,7 @@ bool Survivor::TradeWith(Entity& trader, int bargain, ItemId goods) {
   if (!screen || screen->Type() != PanelType::TradePanel) return false;
   const Engine::ObjectRef offer = Utils::GetObjectByIndexInParent("TradePanel/List/Content", bargain);
   _hands.Click(Engine::RectNode::Of(*offer).PixelRect().Center());
-  if (!Utils::IsActive("TradePanel/Trade")) return false;  // who goes home closes the screen
+  if (!Utils::IsActive("TradePanel/Trade")) return false;  // a villager who goes home closes it
   const int before = Has(goods);                           // a finished task may have paid some
   ClickPart("TradePanel/Trade");
   Wait(0.3);

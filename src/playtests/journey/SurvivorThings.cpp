@@ -111,7 +111,7 @@ Vector3i Survivor::GoToStation(Ids blocks, ItemId item) {
   const auto put = [&](Vector3i place) -> std::optional<Vector3i> {
     if (TryPut(place - UP, UP, item)) return place;
     constexpr int NEAR = 6;
-    const std::vector<Vector3i> there = Find(blocks, 1);  // somebody was in the way, and it stands beside
+    const std::vector<Vector3i> there = Find(blocks, 1);  // a creature was in the way: the block stands nearby
     if (Has(item) > 0 || there.empty() || SquaredDistance(there.front(), place) > NEAR * NEAR) return {};
     return there.front();
   };
@@ -125,7 +125,7 @@ Vector3i Survivor::GoToStation(Ids blocks, ItemId item) {
       if (!isDeep || !StandBeside(rock)) continue;
       if (Dig(rock))
         if (const std::optional<Vector3i> place = put(rock)) return *place;
-      if (++failures == 4) break;  // this rock is no good
+      if (++failures == 4) break;  // gives up on rock, and looks for open ground
     }
   constexpr int TRIES = 5;
   for (int i = 0; i < TRIES && Has(item) > 0; ++i, Wander()) {
@@ -251,7 +251,7 @@ void Survivor::Eat() {
       Hold(food);
       const int before = Has(food);
       for (int i = 0; i < 6 && Has(food) == before; ++i) {
-        LookAt(Body().Eyes() + Vec3(0, 3, 1));  // nothing is in reach
+        LookAt(Body().Eyes() + Vec3(0, 3, 1));  // into the air, where no block or creature is in reach
         _hands.SetUsing(true);
         for (int j = 0; j < 150 && Has(food) == before; ++j) Wait(0.02);
         _hands.SetUsing(false);

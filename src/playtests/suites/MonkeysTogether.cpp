@@ -244,7 +244,7 @@ class MonkeysTogetherTests final : public PlayTestBase {
         for (int i = 0; i < 2; ++i)
           if (Monkey::IsPlaying() && (Company().IsHost() || Company().MayShare())) Try([] { PressTogether({}); });
         break;
-      default:  // until they meet again
+      default:  // the line stays slow until they meet again
         tell("the line is slow");
         line.Slow(0.02 * time, 20'000 + host.Draw(200'000));
     }

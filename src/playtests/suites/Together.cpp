@@ -617,7 +617,7 @@ void Furnish(Vector3i feet) {
   me.Take("Item Frame", ItemId::Item_Frame);
   me.PutAgainst(feet + FRAME + behind, behind * -1, ItemId::Item_Frame);
   me.Take("Apple", ItemId::Apple);
-  for (int i = 0; i < 2; ++i) {  // puts it in, and turns it
+  for (int i = 0; i < 2; ++i) {  // first puts the apple into the frame, then turns it
     me.LookAt(ToV3(feet + FRAME + behind) - ToV3(behind) * 0.5f);
     me.Hand().UseOnce();
     me.Wait(0.5);

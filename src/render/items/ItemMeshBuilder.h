@@ -69,7 +69,7 @@ class ItemMeshBuilder {
   std::unordered_map<const Engine::Texture*, std::unique_ptr<PixelMeshBuilder>> _builders;
   std::unordered_map<std::string, SpriteMesh> _sprites;        // by name
   std::unordered_map<uint64_t, Engine::MeshPtr> _blockMeshes;  // by the eight bytes
-  std::shared_ptr<const Native::CustomMeshes> _furniture;      // the models that pieces among them show
+  std::shared_ptr<const Native::CustomMeshes> _furniture;      // the furniture models that _blockMeshes were made with
 };
 
 }  // namespace Qel::Quarvo

@@ -42,7 +42,7 @@ static Native::MeshBuffers WithRoom() {
 // What a worker needs for some chunklets of one column, and what it makes of them.
 struct MeshBuilderUpdateController::Build {
   Chunk* Column = nullptr;   // for the main thread only; null when it has left
-  Core::Pooled<Build> Next;  // of another column, by the same job
+  Core::Pooled<Build> Next;  // build of another column that the same job runs next
   uint8_t Chunklets = 0;
   std::array<uint32_t, Chunk::CHUNKLET_COUNT> Numbers{};
 

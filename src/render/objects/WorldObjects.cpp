@@ -86,7 +86,7 @@ Engine::ObjectRef WorldObjects::Container(std::string_view name) {
 }
 
 void WorldObjects::ChangeUIMaterials() {
-  const int queue = Engine::Material::Create("Ui")->RenderQueue();  // as canvases make theirs
+  const int queue = Engine::Material::Create("Ui")->RenderQueue();  // the one that canvases draw in
   _shaders.MaskUIMaterial->SetRenderQueue(queue);
   _shaders.UIItemEnchanted->SetRenderQueue(queue);
 }

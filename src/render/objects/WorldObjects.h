@@ -23,7 +23,7 @@ struct ShaderBox {
   static constexpr const char *Item = "Item", *ItemBlockOpaque = "ItemBlockOpaque",
                               *ItemBlockTransparent = "ItemBlockTransparent", *TextureColorizer = "TextureColorizer";
   Engine::MaterialPtr UIItemEnchanted;  // icons that shimmer
-  Engine::MaterialPtr MaskUIMaterial;   // to be copied: a picture in the shape of another
+  Engine::MaterialPtr MaskUIMaterial;   // copied for pictures that are cut to the shape of another
   Engine::TexturePtr EnchantmentTex;
   Engine::Color EnchantmentColor;
 };

@@ -73,10 +73,10 @@ void OnlineCoins::GrantCoins(int32_t amount) {
   Engine::Preferences& store = Engine::Application::Current().Settings();
   if (!_container.NetRoot()->HasService()) {
     SetCoins(Coins() + amount);
-    store.Flush();  // before the world is saved without what they were given for
+    store.Flush();  // stores the coins before the world is saved without the items traded for them
     return;
   }
-  store.Flush();  // notes what is paid for, before the coins are safe
+  store.Flush();  // preferences may record what earned these coins: they are stored first
   const Transaction grant{.Amount = amount};
   _openGrants.push_back(grant);
   _transactions.Put({grant, true});  // sent again if the program is killed before the answer
@@ -182,7 +182,7 @@ void OnlineCoins::BuyInstantBuild(std::function<void(int32_t coins)> done, RestF
     CountIn(-Blueprint::InstantPlacePrice);
     SyncCoinsAmount(now);
     if (done) done(before - Coins());
-    if (IWorld* world = _container.World()) world->SaveSoon();  // with the building
+    if (IWorld* world = _container.World()) world->SaveSoon();  // saves the building that was paid for
   };
   const auto refused = [this, life = _life.Ref(), id, failed = std::move(failed)](int64_t status,
                                                                                   const ErrorViewModel& error) {
@@ -331,7 +331,7 @@ int32_t OnlineCoins::WithOpenGrants(int32_t balance) const {
     if (grant.IsOpen) balance += grant.Amount;
   return balance;
 }
-int32_t OnlineCoins::CoinsWithOpenGrants() const {  // Coins() has the others already
+int32_t OnlineCoins::CoinsWithOpenGrants() const {  // adds this run's open grants; Coins() has those of earlier runs
   int32_t coins = Coins();
   for (const Transaction& grant : _openGrants) coins += grant.Amount;
   return coins;

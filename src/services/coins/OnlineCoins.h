@@ -55,7 +55,7 @@ class OnlineCoins final : public CoinsController {
 
   void OnInjectedGame();
   void OnWorldBuilded();
-  void OnStopEvents() { _worldId.reset(); }  // the last save follows: no more goods
+  void OnStopEvents() { _worldId.reset(); }  // the player leaves the world: no goods after its last save
   void OnRoundEnded(int64_t round, bool isInPlace);
 
   IServiceLocator& _container;

@@ -222,7 +222,7 @@ void ConsoleController::RunFill(const FillJob& job) {
     if ((old.ItemId() == id && old.DecorId() == job.Wanted.DecorId()) || !PlaceBlock(place, job.Wanted, updated))
       continue;
     isPlaced = true;
-    if (id == ItemId::Chest) break;  // one is enough
+    if (id == ItemId::Chest) break;  // a fill places only one chest
   }
   empty(isHollow);  // after the walls: the ceiling holds the sand above it
 

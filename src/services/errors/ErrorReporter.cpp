@@ -92,7 +92,7 @@ Engine::Routine ErrorReporter::SendAll() {
     const Engine::HttpResult& result = call->Result();
     if (result.Outcome == Engine::HttpResult::End::Answered && result.Status < 400) continue;
     Core::DebugQel::Log(std::to_string(result.Status) + ": " + result.Error);  // no error line: it would be reported
-    Enqueue(next.Request, MAX_WAITING + 1);                                    // it had its place already
+    Enqueue(next.Request, MAX_WAITING + 1);                                    // sent again later, even in a full queue
     co_await Engine::RealSeconds(ErrorTimeoutCheck);
   }
 }

@@ -26,7 +26,7 @@ class PoolManager final : public IPoolManager {
     PoolLimits Limits;
     MakePool Make;
     std::unique_ptr<AnyPool> Pool;
-    bool EndsWithPhase = false;  // registered by one of its services, which will do so again
+    bool EndsWithPhase = false;  // removed with its phase, whose services register it anew each time
   };
 
   void AddKind(std::type_index type, PoolPhase phase, PoolLimits limits, MakePool make) override;

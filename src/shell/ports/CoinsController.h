@@ -25,7 +25,7 @@ class CoinsController {
   virtual int32_t Coins() const = 0;
   virtual void SetCoins(int32_t value) = 0;
   Engine::Event<int32_t, int32_t> OnCoinsCountChanged;  // before, now; raised before the change
-  void SyncCoinsAmount(const CoinsViewModel& answer) {  // of any call that tells the balance
+  void SyncCoinsAmount(const CoinsViewModel& answer) {  // takes over the balance that a call has returned
     if (answer.Coins >= 0) SetCoins(answer.Coins);
   }
 

@@ -42,7 +42,7 @@ class IAdvertisingController {
     if (then) then();
   }
   virtual bool CanShowInterstitial() const { return false; }
-  virtual bool ShowInterstitial(bool /*forced*/) { return false; }  // however short ago the last one was
+  virtual bool ShowInterstitial(bool /*forced*/) { return false; }  // forced: even shortly after the last one
   virtual void ShowInterstitial(std::function<void()> then) {  // `then` runs exactly once, also when there is no advert
     if (then) then();
   }

@@ -120,7 +120,7 @@ class IClientPlayerController : public IPlayerController {
   virtual void StartForcedLookingAtPos(Vector3i target) = 0;
   virtual void StopForcedLookingAtPos() = 0;
   virtual void SetCameraInverseMode(bool value) = 0;  // his camera faces him
-  virtual void SetGoShadowVisibility() = 0;           // after a change of what hides it
+  virtual void SetGoShadowVisibility() = 0;           // updates his shadow after a change of what hides it
 
   // --- Far moves
   // Saves the world, and loads it anew around that column. Asked again meanwhile, the new target counts; each

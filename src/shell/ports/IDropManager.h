@@ -69,7 +69,7 @@ class IDropManager {
   virtual void RemoveItem(DropableItem& item) = 0;
   virtual void RemoveItem(const KitloCore::Guid& guid) = 0;  // and disposes of it
   virtual void RemoveAllItems() = 0;
-  virtual void DisposeItem(DropableItem& item) = 0;                        // by the item itself
+  virtual void DisposeItem(DropableItem& item) = 0;                        // called by the item when it is disposed of
   virtual DropableItemPtr GetItem(const KitloCore::Guid& guid) const = 0;  // null: none
   virtual void PickUp(const KitloCore::Guid& guid) = 0;                    // by the local player
 

@@ -34,9 +34,9 @@ struct EntityData;
 // Which checks a spawn must pass.
 enum class EntitySpawnPolicy {
   Normal,                 // all
-  SpawnedByPlayer,        // neither readiness nor the ground it likes
+  SpawnedByPlayer,        // all, except for a ready column and the ground that the kind needs
   OnlyPeacefulChecks,     // the kind is allowed, also on this difficulty
-  OnlySpawnDisableChecks  // as that, on any difficulty, in land that is ready
+  OnlySpawnDisableChecks  // the column is ready, and spawning is not switched off
 };
 enum class EntitySpawnRules : uint32_t {
   None = 1,

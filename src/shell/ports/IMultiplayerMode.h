@@ -47,7 +47,7 @@ class IMultiplayerMode {
   virtual double GameStartedTime() const = 0;                  // Engine::Time::Real() at its start; 0: it has not begun
   virtual const RoundState* Round() const { return nullptr; }  // null in visited worlds
 
-  Engine::Event<int64_t, const std::string&, Team> PlayerConnected;  // the local one, also after each loss
+  Engine::Event<int64_t, const std::string&, Team> PlayerConnected;  // the local player has joined or reconnected
   Engine::Event<> PlayerDisconnected;                                // anybody, known or not
   Engine::Event<int64_t, const SpectatorData&> SpectatorConnected;
   Engine::Event<int64_t> SpectatorDisconnected;

@@ -32,7 +32,7 @@ struct PlayerDeathParams {
   bool IsGirl = false, IsInWater = false;
   float Duration = 0;  // seconds
 
-  bool operator==(const PlayerDeathParams& other) const {  // water is told by the kind of particles
+  bool operator==(const PlayerDeathParams& other) const {  // IsInWater is left out: it selects another ParticleType
     return IsGirl == other.IsGirl && Duration == other.Duration;
   }
 };

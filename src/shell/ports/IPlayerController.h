@@ -45,7 +45,7 @@ class IPlayerController : public INetworkPlayer {
   // --- What he is made of. Null: he has no such thing (yet).
   virtual Quarvo::PlayerMob* PlayerMob() = 0;
   virtual Engine::ObjectRef Head() = 0;
-  virtual BaseHandController* Hand() = 0;  // the one that is seen
+  virtual BaseHandController* Hand() = 0;  // the hand that is shown now: in first or third person
   virtual IPlayerStats* PlayerStats() = 0;
   virtual ItemsHolder<Item>* Backpack() = 0;
   virtual Quarvo::Hotbar* Hotbar() = 0;
@@ -78,14 +78,14 @@ class IPlayerController : public INetworkPlayer {
   virtual void InitializeDistributorUpgrade(const KitloCore::DistributorData& data) = 0;  // he pays for it
   virtual void PrepareForPeer2Peer() = 0;  // he gets off and lets go of his animals
 
-  Engine::Event<const ItemPtr&, const ItemPtr&> OnItemInHandChange;                 // previous, new
+  Engine::Event<const ItemPtr&, const ItemPtr&> OnItemInHandChange;  // previous, new
   // The player has shot: the item, its start, angle and direction, and its speed in blocks a second.
   Engine::Event<const ItemPtr&, Engine::Vec3, Engine::Vec3, Engine::Vec3, float> Shooted;
   Engine::Event<const ItemPtr&> ItemUsed, PickedUp;
   Engine::Event<const KitloCore::DistributorData&> UpgradeInitialized;
   Engine::Event<KitloCore::AnimantionType, bool> AnimationChanged;
   Engine::Event<bool, float> BowDrawn;  // in every frame of a draw: true, and how far it is drawn, 0 to 1
-  Engine::Event<> BlockPut;             // or used, even when that has opened a screen
+  Engine::Event<> BlockPut;             // he has placed or used a block, even when that opened a screen
   Engine::Event<float, Engine::Vec3> ReceiveDamage;
   Engine::Event<bool> DeceasedChanged;
   Engine::Event<DimensionType> DimensionChanged;

@@ -23,7 +23,7 @@ class ISetupMinigame {
   virtual void Setup() = 0;             // begins editing
   virtual void Dispose() = 0;           // ends it, and takes the marks out of the world
   virtual void HandleBuild(Vector3i blockPosition) = 0;
-  virtual void HandleSelectedAction() = 0;  // of BlocksSetup
+  virtual void HandleSelectedAction() = 0;  // runs the tool chosen in ActiveBlocksSetupAction
   virtual void UploadWorld() = 0;
 
   // --- What the next tap does

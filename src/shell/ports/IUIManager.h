@@ -36,8 +36,8 @@ class IUIManager {
   virtual void RaiseBackClicked(bool bySystemButton = false) = 0;
   // Closes that screen and whatever covers it, when it is the active one or lies open below it. Else false.
   virtual bool CloseIfActive(PanelType type) = 0;
-  virtual void ReturnToMainPanel() = 0;     // of the scene; nothing between is opened again
-  virtual void SetHudVisible(bool on) = 0;  // it stays open
+  virtual void ReturnToMainPanel() = 0;     // closes all screens above the scene's main one
+  virtual void SetHudVisible(bool on) = 0;  // only hides it: the HUD stays open
 
   virtual bool PlayerCanMove() const = 0;  // no screen takes the player's keys and pointer, and nothing is loading
 };

@@ -31,7 +31,7 @@ class PregeneratedBlueprintsController {
                         const std::string& requestId = {}, const std::filesystem::path& dataPath = {}) = 0;
   // The download of this plan waits or is under way. Of several orders for the same plan only one is answered.
   virtual bool IsDownloading(const Blueprint& /*plan*/) const { return false; }
-  virtual void StopDownloading() = 0;  // of those that are to be built; each still reports
+  virtual void StopDownloading() = 0;  // cancels plans ordered without `caching`; each still reports
   // Gets another plan of that category, as the reward for one that was built. No answer when there is none.
   virtual RestRequest UnlockBlueprint(const std::string& category, std::function<void(PlanPtr)> onUnlocked) = 0;
 };

@@ -23,7 +23,7 @@ struct ClaimDailyRewardViewModel {
 struct QuestRewardsViewModel {
   int32_t Coins = 0;
 };
-namespace Declared {  // Quarvo::QuestReward is the game's own
+namespace Declared {  // because Quarvo::QuestReward is another type
 struct QuestReward {
   int32_t QuestId = 0, ExperienceAmount = 0, GoldAmount = 0;
 };

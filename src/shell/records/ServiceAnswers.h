@@ -123,7 +123,7 @@ struct PromoViewModel {
   std::vector<Promo> PromoDatas;
 };
 
-class ClassNameAttribute {  // what a record is called where several kinds lie together
+class ClassNameAttribute {  // type name of a record, for storage that mixes several types
  public:
   constexpr explicit ClassNameAttribute(std::string_view className) : _className(className) {}
   constexpr std::string_view ClassName() const { return _className; }

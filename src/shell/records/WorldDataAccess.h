@@ -18,7 +18,7 @@ struct WorldDataAccess {
   KitloCore::AccessMode AccessMode{};
 };
 
-struct WorldDataAccessPlayerComparer {  // each player once
+struct WorldDataAccessPlayerComparer {  // compares by player: a set holds each player once
   bool operator()(const WorldDataAccess& a, const WorldDataAccess& b) const {
     return a.Player.PublicKey == b.Player.PublicKey;
   }

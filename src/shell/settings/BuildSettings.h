@@ -22,8 +22,8 @@ inline constexpr bool IsRelease = true, IsMultiplayer = false, IsConveter = fals
 struct BuildSettings {
   static constexpr std::string_view FolderPath = "BuildSettings/Resources/", FileName = "BuildSettings.asset";
   static const std::map<KitloCore::CloneId, std::string> AppleIdList;  // in the store; "0" or "--" when not there
-  static const std::map<KitloCore::CloneId, std::string> CloneMap;     // names of constants
-  static const std::map<KitloCore::CloneId, std::string> EntityMap;    // begin the names of asset folders
+  static const std::map<KitloCore::CloneId, std::string> CloneMap;     // names in capitals, as in constants
+  static const std::map<KitloCore::CloneId, std::string> EntityMap;    // prefixes of asset folder names
 
   static const BuildSettings& Instance();  // those of this build
 

@@ -123,7 +123,7 @@ void GameSettings::Reset() {
 }
 
 const GameData* GameSettings::LoadedWorld() const {
-  return _container.World() || IsGuest() ? _container.GameData() : nullptr;  // a host speaks to those who still load
+  return _container.World() || IsGuest() ? _container.GameData() : nullptr;  // guests use the host's while they load
 }
 
 bool GameSettings::IsGuest() const { return !RulesOf(_container).DecidesTimeAndDifficulty; }

@@ -49,7 +49,7 @@ constexpr auto BY_ID = [] {
       {Type::Burning, Fire},
       {Type::SpreadFireFromLava, Flowing_Lava},
       {Type::Melting, Ice},
-      {Type::Melting, SlopeSpecial},  // of ice only
+      {Type::Melting, SlopeSpecial},  // only slopes of ice melt
       {Type::Melting, Snow},
       {Type::Decay, Leaves},
       {Type::Growing, Dirt},

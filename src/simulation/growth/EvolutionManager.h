@@ -23,7 +23,7 @@ class EvolutionManager {
     Fire = 1,
     Lava = 2,
     Spawn = 3
-  };                                        // which block the pick is for
+  };                                        // what a pick is for: any block, fire, flowing lava, or one per column
   static constexpr int BlockTickCount = 3;  // picks of each kind in a chunklet
 
   explicit EvolutionManager(IServiceLocator& container);
@@ -58,7 +58,7 @@ class EvolutionManager {
 
   void OnWorldBuilded();
   void OnWorldDestroyed();
-  bool IsChosen(const Chunk& chunk) const;  // near enough, and lucky
+  bool IsChosen(const Chunk& chunk) const;  // in range, and drawn by chance: less often far away
   void Draw(Chunk& chunk, bool lavaTick);
   void ProcessBlock(EvolvedBlocks& evolved, Chunk& chunk, const Pick& pick, bool lavaTick);
 

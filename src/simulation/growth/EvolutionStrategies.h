@@ -45,7 +45,7 @@ class Decay final : public EvolutionStrategy {  // leaves without a trunk
 class Freezing final : public EvolutionStrategy {  // water and ground while it snows
  public:
   static constexpr int FULL_SNOW = 8;   // layers
-  static BlockData SnowOf(int layers);  // as many as are full make a block
+  static BlockData SnowOf(int layers);  // from FULL_SNOW on, a whole block of snow
 
   using EvolutionStrategy::EvolutionStrategy;
   void Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) override;
@@ -97,7 +97,7 @@ class SpawnRouter final : public EvolutionStrategy {  // once for each column; c
   void Evolve(EvolvedBlocks&, Chunk&, Vector3i) override {}
 };
 
-class RandomTick final : public EvolutionStrategy {  // fills up short lists; changes no block
+class RandomTick final : public EvolutionStrategy {  // a strategy that does nothing
  public:
   using EvolutionStrategy::EvolutionStrategy;
   void Evolve(EvolvedBlocks&, Chunk&, Vector3i) override {}

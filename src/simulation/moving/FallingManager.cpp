@@ -44,7 +44,7 @@ struct Fall {
   BlockData Block;
   float Distance = 0;
   bool IsInCobweb = false;
-  bool HoldsCell = true, HoldsNext = true;  // its own and the one below, which another may have taken
+  bool HoldsCell = true, HoldsNext = true;  // whether it has reserved its own cell and the one below
   MovingGO Look;
   std::vector<const void*> Met;  // creatures and players that it has hit
 
@@ -129,7 +129,7 @@ void FallingManager::Falls::Break(const BlockDataPosition& place, BlockData bloc
   if (index < PARTICLES && Container.ParticleManager())
     Container.ParticleManager()->ShowBlockDigParticles(place.WorldPos, block, false);
   const bool isDoor = Is::DoorType(block.ItemId());
-  if (isDoor && block.DecorId() & 1) return;  // its lower half drops
+  if (isDoor && block.DecorId() & 1) return;  // only the lower half of a door drops an item
   const Quarvo::Block& kind = block.Block();
   if (!kind.CanDrop(nullptr) && !Is::PressurePlate(block.ItemId()) && !isDoor) return;
   const DimensionType dimension = place.Chunk->WorldPos().Dimension;
@@ -240,7 +240,7 @@ void FallingManager::Falls::Land(Fall fall) {
     const bool isPowder = Is::OneOf<ItemId::Concrete_Powder, ItemId::SlopeConcretePowder>(block.ItemId());
     if (isPowder && (isWater(place) || std::ranges::any_of(place.Neighbors4(), isWater)))
       block.SetItemId(block.ItemId() == ItemId::Concrete_Powder ? ItemId::Concrete : ItemId::SlopeConcrete);
-    EvolvedBlocks updated;  // also what was joined to the block that it breaks
+    EvolvedBlocks updated;  // the block that it breaks, and what was attached to that
     if (current.ItemId() != ItemId::Air && !Is::Liquid(current.ItemId()) && rules &&
         !(block.ItemId() == ItemId::Snow && Is::OneOf<ItemId::Snow, ItemId::Flower>(current.ItemId())))
       rules->ProcessDestroy(place, nullptr, false, updated, true, false);

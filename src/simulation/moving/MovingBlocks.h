@@ -36,7 +36,7 @@ class IPushedBlockController : public IMovingBlockController {
 namespace PushedBlockControllerFactory {
 using Creator = std::function<std::unique_ptr<IPushedBlockController>()>;
 std::unique_ptr<IPushedBlockController> Get();
-void Init(Creator creator);  // another kind from now on
+void Init(Creator creator);  // Get() makes another kind of controller from now on
 }  // namespace PushedBlockControllerFactory
 
 }  // namespace Qel::Quarvo

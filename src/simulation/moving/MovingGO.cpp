@@ -17,7 +17,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr float SHOWN_SIZE = 1.001f;        // covers what it comes from and goes into
+constexpr float SHOWN_SIZE = 1.001f;        // a bit larger, to hide the block meshes at its start and end
 constexpr float UNTIL_IT_IS_MESHED = 0.1f;  // s
 
 Engine::Mat4 PoseAt(Engine::Vec3 position) {

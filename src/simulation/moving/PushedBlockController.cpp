@@ -74,7 +74,7 @@ void PushedBlockController::OnUpdated() {
 // Shoves on whoever stands where the block arrives, but not who stands on it: he has sunk a little into that cell,
 // because his ground was on its way, and one block too many would throw him off. Upwards it takes everything along.
 void PushedBlockController::Push(Vector3i cell) {
-  constexpr float SUNK = 0.25f;  // blocks, at most
+  constexpr float SUNK = 0.25f;  // blocks that a body may sink into the cell and still count as standing on it
   const bool isLift = cell.y > _start.y;
   for (Entity* body : GetInTheWay(*_container, _dimension, cell)) {
     if (body->Position().y >= float(cell.y + 1) - SUNK) continue;

@@ -19,7 +19,7 @@ namespace {
 
 struct Season {
   KitloCore::SeasonEventType Type;
-  ItemId Item;      // an item lies about, gift boxes stand there
+  ItemId Item;      // what players gather: EventItem lies on the ground, GiftBox is a block
   uint8_t DecorId;  // of a gift box: the first of four
 };
 

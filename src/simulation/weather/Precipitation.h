@@ -10,7 +10,7 @@ namespace Qel::Quarvo {
 class IClientPlayerController;
 
 struct PrecipitationData {
-  const char* Name;       // also of its template; what blocks particles tells who hit it
+  const char* Name;       // also the name of its particle template
   float BseEmissionRate;  // particles in 40 ms
   float Lifetime;         // seconds
   float StartSpeed;       // blocks a second

@@ -18,7 +18,7 @@ using Native::Key;
 using Native::Mark;
 using Native::Sketch;
 
-constexpr int RED = 14, WHITE = 0, BLUE = 11, YELLOW = 4;  // of wool
+constexpr int RED = 14, WHITE = 0, BLUE = 11, YELLOW = 4;  // colours of wool
 constexpr int OAK = 0, SPRUCE = 1, BIRCH = 2, DARK_OAK = 5;
 
 // clang-format off

@@ -20,7 +20,7 @@ class BlueprintsConverter {
  public:
   struct Wish {
     std::optional<KitloCore::Direction> North = {};  // none: the North of the page
-    bool IsScript = false;                           // the files are no pages, but their scripts
+    bool IsScript = false;                           // the files are the scripts of the pages, not the pages
     bool AllDirections = false;                      // also saves a downloaded plan with North on the other sides
   };
   // Loads the text at an address of the web; throws std::runtime_error.

@@ -15,7 +15,7 @@ class StringToBlockMap {
  public:
   explicit StringToBlockMap(const CompassController& compass);
 
-  BlockData Block(const std::string& element) const;  // std::invalid_argument: nobody knows it
+  BlockData Block(const std::string& element) const;  // std::invalid_argument for an unknown name
 
   static std::string Normalize(std::string_view str);
 

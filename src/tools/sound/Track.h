@@ -14,7 +14,7 @@ struct TrackKind {
   bool IsBiome = true;
   float Level() const { return IsBiome ? -12 : -18; }  // LUFS
 };
-TrackKind KindOf(const std::string& abc);  // std::runtime_error when it does not say so
+TrackKind KindOf(const std::string& abc);  // std::runtime_error when the tune does not name its kind
 
 Samples MakeTrack(const std::string& abc);
 

@@ -43,7 +43,7 @@ class MadeGuest {
   explicit MadeGuest(Options options);  // connects and greets
   ~MadeGuest();
 
-  void Update();  // takes what has come
+  void Update();  // handles the messages that have been received
   bool Wait(const std::function<bool()>& test, std::chrono::milliseconds longest = std::chrono::seconds(60));
   template <class Message>
   void Send(const Message& message) {
@@ -67,7 +67,7 @@ class MadeGuest {
   // --- What he knows of the world
   std::map<int64_t, KitloCore::HelloMessage> Others;
   std::map<int64_t, Engine::Vec3> Places;
-  std::unordered_map<KitloCore::Vector3i, KitloCore::MinigameBlock> Blocks;  // in the upper dimension, that differ
+  std::unordered_map<KitloCore::Vector3i, KitloCore::MinigameBlock> Blocks;  // changed blocks of the upper dimension
   std::map<KitloCore::MessageType, int> Counts;                              // of messages, by type
   std::function<void(std::span<const uint8_t>)> OnMessage;                   // all but pings, as they are taken
 

@@ -31,7 +31,7 @@ class RoundsFiles {
   void Begin(const Rooms& rooms);
 
   const std::filesystem::path _folder;
-  std::map<int64_t, std::weak_ptr<const RoundsWorld>> _older;  // by the world's id; of whoever reads
+  std::map<int64_t, std::weak_ptr<const RoundsWorld>> _older;  // by the world's id; only Read uses them
   std::shared_ptr<RoundsVisit> _saved;                         // the one that is being saved
   std::optional<RoundsWorld::Saving> _saving;
 };

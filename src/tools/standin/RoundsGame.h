@@ -45,7 +45,7 @@ class RoundsGame : public RoundsRoom {
     KitloCore::Vector3i Place;
     KitloCore::MinigameItem Item;
     double Interval = 1;
-    int Most = 32;  // pieces that lie there
+    int Most = 32;  // pieces: while so many lie there, no more appear
     double Next = 0;
     std::vector<KitloCore::Guid> Lying = {};
   };

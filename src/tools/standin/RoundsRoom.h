@@ -41,7 +41,7 @@ class RoundsLink {
   bool HasRoomForLand() const;
   void Tick();
   void Hear() { _unanswered = 0; }  // bytes have arrived; from any thread
-  void CountPing();                 // before each, once a second
+  void CountPing();                 // called before each ping, once a second
   // Whether the player has answered none of the last pings. On a slow line his answers come late behind the land that
   // was sent to him, so it also counts that he takes what waits.
   bool IsSilent() const { return _unanswered > MOST_UNANSWERED; }
@@ -54,7 +54,7 @@ class RoundsLink {
   std::atomic<int> _unanswered = 0;  // pings
   std::shared_ptr<KitloCore::ITcpSessionAsync> _session;
   std::map<int64_t, KitloCore::PlayerDataMessage> _movements;
-  size_t _sent = 0, _taken = 0;  // bytes so far; the latter at the last ping
+  size_t _sent = 0, _taken = 0;  // bytes sent; those that had left the queue at the last ping
 };
 
 struct RoundsPlayer {
@@ -65,7 +65,7 @@ struct RoundsPlayer {
   std::map<KitloCore::ArmorType, KitloCore::UpdateEquipmentMessage> Worn;
   std::unordered_set<KitloCore::Chunk2i> Columns;  // columns whose changes he hears of
   std::deque<KitloCore::Chunk2i> Wanted;           // columns for which he waits
-  bool IsBehind = false;                           // some of them he has had before
+  bool IsBehind = false;                           // some of the wanted columns are sent to him again
   RoundsClock::time_point Corrected{};             // when he was last told the contents of a chest
 };
 
@@ -143,7 +143,7 @@ class RoundsVisit final : public RoundsRoom {
  public:
   using RoundsRoom::RoundsRoom;
 
-  bool IsRead = false;                                 // its file; nobody enters before, or touches the world
+  bool IsRead = false;  // whether its file was read; nobody enters or changes the world before
   RoundsClock::time_point Saved = RoundsClock::now();  // when its file was last written
   bool HasFailed = false;  // the last save failed: the next try waits as long as a usual save
 

@@ -60,7 +60,7 @@ class Snowballs final : public RoundsGame {
 
 // --- Eggs and beds
 
-constexpr uint8_t HIGHEST_TIER = 3, PRICES[] = {10, 20, 40, 0};  // of the next tier, in what the distributor gives
+constexpr uint8_t HIGHEST_TIER = 3, PRICES[] = {10, 20, 40, 0};  // of the next tier, in the goods of the distributor
 
 ItemId ItemOf(EntityId distributor) {  // for maps that do not name the item
   return distributor == EntityId::DistributorDiamond ? ItemId::Diamond

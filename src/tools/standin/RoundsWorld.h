@@ -76,7 +76,7 @@ class RoundsWorld {
 
   // With its differences this world began, and others may have, too. Only what has changed since then is saved here.
   std::shared_ptr<const RoundsWorld> Older;
-  static std::shared_ptr<const RoundsWorld> LoadOlder(const std::filesystem::path& file);  // the file always stays
+  static std::shared_ptr<const RoundsWorld> LoadOlder(const std::filesystem::path& file);  // never renames the file
 
   size_t ContentsSize() const { return _contents; }  // of all signs and chests, as the limits count them
   bool IsFull = false;                               // whoever builds now may add no contents

@@ -65,7 +65,7 @@ HouseGenerator::Data HouseGenerator::Load(std::span<const uint8_t> file) {
   Data piece;
   piece.DoorDirection = Direction(uint8_t(in.ReadLittle<int32_t>()));
   int sizes[3];
-  std::size_t bytes = sizeof(BlockData);  // never more than there are, so that the product cannot overflow
+  std::size_t bytes = sizeof(BlockData);  // checked against the file's length each time, so it cannot overflow
   for (int& size : sizes) bytes *= in.CheckCount(size = in.ReadLittle<int32_t>(), bytes);
   auto cells = std::make_shared<Cells>(sizes[0], sizes[1], sizes[2]);
   for (BlockData& cell : cells->All) cell = BlockData::FromBits(in.ReadLittle<uint64_t>());

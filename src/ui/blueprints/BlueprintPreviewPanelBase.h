@@ -22,7 +22,7 @@ class BlueprintPreviewPanelBase : public Panel {
   void OnCreate() override;
   void OnDestroy() override;
 
-  virtual void LoadData(BlueprintPtr plan);  // leads on to placing the plan
+  virtual void LoadData(BlueprintPtr plan);  // closes this screen, and opens the one for placing the plan
   virtual void SetupMeshPreview();           // when the plan's blocks are known
 
   void ShowLock(bool on) const;
@@ -42,7 +42,7 @@ class BlueprintPreviewPanelBase : public Panel {
   void OnDownloadAborted(const Blueprint& plan) const { UpdateView(plan); }
   void DownloadMissingCached();
   void LoadBlocks();
-  void UpdateView(const Blueprint& plan) const;  // what the button will do
+  void UpdateView(const Blueprint& plan) const;  // shows on the button what a press does: its price, or "Build"
   void SetBorders(bool showPicture);
   void OnIconLoaded(const Engine::TexturePtr& picture);
   void ChangeScreenshot(const Engine::TexturePtr& picture);  // null: the placeholder below it is seen

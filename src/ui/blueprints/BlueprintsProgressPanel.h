@@ -55,7 +55,7 @@ class BlueprintsProgressPanel final : public Engine::Component, public IPlayTest
 
   IServiceLocator& _container;
   Engine::Ref<ProgressBar> _progressBar;
-  BlueprintDimensions _current;  // all zero: none
+  BlueprintDimensions _current;  // the guide that is shown; all zero: none
   CountBlocksData _countBlocksData;
   int _animationCursor = -1;  // built blocks that the bar shows; -1: it begins anew
   int _lastCount = -1;        // missing blocks after the last fill of many blocks; -1: none

@@ -32,7 +32,7 @@ class PlaceBlueprintPanel final : public PlanCameraPanel, public IPlayTestPlaceB
  private:
   void Place(bool instant);
   void Buy(const BlueprintPlace& place);
-  void HoldBox(bool isHeld);  // neither moves, turns nor places it
+  void HoldBox(bool isHeld);  // true: the plan's box can neither be moved, turned nor placed
 
   BlueprintPtr _blueprint;
   bool _isBuying = false, _isHeld = false;

@@ -37,7 +37,7 @@ class ChatPanel final : public Panel {
   void OnEmojiButtonPressed(const std::string& shortcut);
   void OnEditEnded();
   void SendMessage();
-  std::string WrittenText() const;  // without the name before it
+  std::string WrittenText() const;  // what was typed, without the chosen player's name before it
   std::string LineBegin() const;
   Engine::Routine TypeOn();
 

@@ -31,7 +31,7 @@ class CloudMessageViewer final : public ICloudMessageViewer {
   std::string _shown;
   float _showTime = 0, _size = 1;
   bool _isShowing = false;  // a message's time runs
-  bool _isVisible = true;   // as the player is
+  bool _isVisible = true;   // whether the player's body is visible
 };
 
 }  // namespace Qel::Quarvo

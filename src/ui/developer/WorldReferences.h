@@ -25,7 +25,7 @@ namespace LiquidChecker {  // for the four columns around the origin
 
 void SaveWaterBlocks(IWorld& world, const std::filesystem::path& folder = {});
 void SaveLavaBlocks(IWorld& world, const std::filesystem::path& folder = {});
-bool CheckWater(IWorld& world, const std::filesystem::path& folder = {});  // true: every noted block is alike
+bool CheckWater(IWorld& world, const std::filesystem::path& folder = {});  // true: all blocks are as recorded
 bool CheckLava(IWorld& world, const std::filesystem::path& folder = {});
 
 }  // namespace LiquidChecker

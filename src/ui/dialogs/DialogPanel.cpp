@@ -60,7 +60,7 @@ void DialogPanel::ClickCancel() {
   const auto two = As<TwoButtonPanelOptions>(_question);
   const std::function<void()> action = two ? two->CancelButtonAction : nullptr;
   UIManager::Instance().CloseIfActive(Type());
-  if (action) action();  // a copy: it may open the next dialog, and this one's record goes
+  if (action) action();  // a copy: the action may open the next dialog, which replaces _question
 }
 
 void DialogPanel::Dismiss() {

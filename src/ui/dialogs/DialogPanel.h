@@ -15,7 +15,7 @@ class DialogPanel : public Panel, public IPlayTestDialogPanel {
   bool AddToOpeningHistory() const override { return false; }
   PanelLayer Layer() const override { return PanelLayer::Dialogs; }
 
-  void Open(PanelParams options) override;  // OneButtonPanelOptions or more
+  void Open(PanelParams options) override;  // OneButtonPanelOptions or a type derived from it
   bool OnSystemBack() override;
 
   void ClickOk() override;

@@ -114,7 +114,7 @@ void PopUpNotificationPanel::Show(const PopUpNotificationPanelOptions& message) 
   text->SetPlainText(TextOf(message));
   picture->SetPicture(message.Sprite);
   picture->Object().SetActive(message.Sprite != nullptr);
-  Engine::RectNode& plate = Engine::RectNode::Of(*text->Object().Parent());  // the rules of a round take four lines
+  Engine::RectNode& plate = Engine::RectNode::Of(*text->Object().Parent());  // grows for texts of more than two lines
   const float width = Engine::RectNode::Of(text->Object()).LocalRect().Width;
   plate.SetSize({plate.Size().x, std::max(TWO_LINES, text->PreferredSize(width).y + 2 * EDGE)});
 }

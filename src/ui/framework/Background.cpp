@@ -59,7 +59,7 @@ void Background::Follow(const Panel* active, bool hasWorld) {
   if (type != BackgroundType::Empty) {
     _root->SetParent(active->Root()->Parent(), false);
     _root->SetSiblingIndex(0);
-    _root->SetSiblingIndex(active->Root()->SiblingIndex() - 1);  // -1: its old place below the screen is free now
+    _root->SetSiblingIndex(active->Root()->SiblingIndex() - 1);  // right below the screen, whose index counts _root
     Engine::RectNode::Of(*_root).Stretch();
   }
   // The blur is taken anew for each screen: below a question lies the screen that asks it.

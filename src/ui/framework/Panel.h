@@ -101,7 +101,7 @@ class Panel {
  protected:
   void AddInnerPanels(std::initializer_list<PanelType> types);  // those of them that are registered
   virtual void OnCreate() {}                                    // finds the parts and listens to them
-  virtual void OnDestroy() {}                                   // the parts are still there
+  virtual void OnDestroy() {}                                   // called while the screen's parts still exist
 
   template <class T>
   void Bind(std::string_view path, T& member) const {

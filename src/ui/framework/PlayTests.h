@@ -36,7 +36,7 @@ struct IPlayTestPanel {
 struct IPlayTestPlayerStatsPanel {
   virtual ~IPlayTestPlayerStatsPanel() = default;
   virtual std::string ExperienceString() const = 0;
-  virtual float ExperienceFillAmount() const = 0;  // 0 to 1, as all of them
+  virtual float ExperienceFillAmount() const = 0;  // 0 to 1, like the fill amounts below
   virtual float HealthFillAmount() const = 0;
   virtual float HungerFillAmount() const = 0;
   virtual float ArmorFillAmount() const = 0;
@@ -92,7 +92,7 @@ struct IPlayTestPlayerHUDPanel : IPlayTestPanel {
   virtual void ClickFlyDown(bool state) = 0;
   virtual void ToggleRightPanel(bool state) = 0;
   virtual void ToggleCompass(bool state) = 0;
-  virtual void Click(std::string_view button) const = 0;  // any that leads to a screen
+  virtual void Click(std::string_view button) const = 0;  // the name of any HUD button that opens a screen
   void ClickGameMenu() const { Click("Menu"); }
   void ClickBlueprints() const { Click("Blueprints"); }
   void ClickMap() const { Click("Map"); }
@@ -292,7 +292,7 @@ struct IPlayTestBlueprintsPanel : IPlayTestPanel {
   virtual void CreateBluePrint() = 0;      // opens the first of the player's own plans. std::out_of_range
   virtual bool IsBluePrintsReady() const = 0;
   virtual bool IsTabsReady() const = 0;
-  virtual bool IsLocalTabReady(int index) const = 0;  // of the tabs that no service names. std::out_of_range
+  virtual bool IsLocalTabReady(int index) const = 0;  // of the tabs that exist without the service. std::out_of_range
 };
 
 struct IPlayTestBlueprintPreviewPanel : IPlayTestPanel {
@@ -431,7 +431,7 @@ struct IPlayTestRewardedVideoWatchPanel : IPlayTestPanel {
 
 struct IPlayTestSkinsPanel : IPlayTestPanel {
   static constexpr PanelType TYPE = PanelType::SkinsPanel;
-  virtual void Select(const std::string& sku) = 0;  // outfits go by their names
+  virtual void Select(const std::string& sku) = 0;  // the sku of an outfit is its name
   virtual void ClickBuy() = 0;
   virtual void ClickExport() = 0;
   virtual void ClickRandomName() = 0;
@@ -485,7 +485,7 @@ struct IPlayTestNetworkSettingsSubPanel {
 
 struct IPlayTestSettingsPanel : IPlayTestPanel {
   static constexpr PanelType TYPE = PanelType::SettingsPanel;
-  virtual void SwitchTab(int tabNumber) = 0;  // by their places
+  virtual void SwitchTab(int tabNumber) = 0;  // 0: the first page
   virtual IPlayTestGameSettingsSubPanel& GetGameSettingsSubPanel() const = 0;
   virtual IPlayTestControlsSettingsSubPanel& GetControlSettingsSubPanel() const = 0;
   virtual IPlayTestGraphicsSettingsSubPanel& GetGraphicsSettingsSubPanel() const = 0;

@@ -164,7 +164,7 @@ ScreenKeys::Control ScreenKeys::FirstOf(const std::vector<Control>& controls) {
     else if (!best || control->MarkOrder > best->MarkOrder)
       best = control;
   }
-  return best ? best : wayOut;  // else the first press would close the screen
+  return best ? best : wayOut;  // the mark begins on the button that closes the screen only if there is no other
 }
 
 bool ScreenKeys::IsMarkActive() const { return _marked && _marked->IsActive(); }
@@ -277,7 +277,7 @@ void ScreenKeys::Step(int by) {
   _hasChosen = true;
   const std::vector<Control> controls = Reachable();
   if (controls.empty()) return;
-  auto now = std::ranges::find_if(controls, [](const Control& control) {  // from the field being typed in
+  auto now = std::ranges::find_if(controls, [](const Control& control) {  // from the text field with the focus
     const auto* field = dynamic_cast<Engine::InputField*>(control.Get());
     return field && field->HasFocus();
   });

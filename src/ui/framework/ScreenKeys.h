@@ -27,7 +27,7 @@ class ScreenKeys {
   void Update();               // every frame
 
   // While the world is played the keys are the player's. They can be lent to the controls that lie over the world.
-  bool LeaveHud();  // ends that; false: the controls did not have the keys
+  bool LeaveHud();  // gives the keys back to the player; false: he had them already
   void MarkControl(const Engine::Ref<Engine::Control>& control);  // of the HUD, whose controls then take the keys
 
   Engine::ObjectRef Beside;  // controls in it can be reached from every screen

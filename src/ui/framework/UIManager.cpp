@@ -219,7 +219,7 @@ void UIManager::RaiseBackClicked(bool bySystemButton) {
 
 void UIManager::GoBack(bool bySystemButton) {
   CloseActive(bySystemButton);
-  if (!_active) Reopen();  // else the closed screen has shown another
+  if (!_active) Reopen();  // else the closed screen has opened another
 }
 
 void UIManager::Reopen() {

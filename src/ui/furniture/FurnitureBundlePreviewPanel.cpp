@@ -201,7 +201,7 @@ void FurnitureBundlePreviewPanel::LoadData(const FurnitureBundlePtr& listed) {
       pack->CreationTime = Engine::Time::UtcTicks();  // lists have the last one first
       FurnitureBundleManager::SaveBundle(*pack);
     }
-    _container.FurnitureBundleManager()->FurnishNewWorld();  // the game's first pack comes first in a new world
+    _container.FurnitureBundleManager()->FurnishNewWorld();  // a new world gets the game's first pack before this one
     inventory.Furniture.NewlyCreatedFurniture = _container.FurnitureBundleManager()->ExtractBundle(*pack);
   });
   if (!isInstalled) return;

@@ -20,7 +20,7 @@ void FurnitureItemsPanel::Open(BaseItemViewer::Params cells) {
 }
 
 void FurnitureItemsPanel::Show() {
-  constexpr auto FOLDS = ItemContainerType::Wood;  // any type but None folds
+  constexpr auto FOLDS = ItemContainerType::Wood;  // a group folds if it has any type but None
   const auto before = std::exchange(_packs, _heads.Sort(*_container.FurnitureManager(), ItemSet::GetFurnitureItems()));
   _groups.clear();
   for (const FurniturePacks::Pack& pack : _packs) {

@@ -51,7 +51,7 @@ void FurniturePreview::OnCreate() {
 void FurniturePreview::AddSide(Engine::Vec3 corner, Engine::Vec3 angles) {
   const Engine::ObjectRef side = Engine::SceneObject::Create("Side", Container());
   const Engine::Quat turn = Engine::FromEuler(angles);
-  side->Pose.SetLocal(corner + turn * Engine::NORTH * 0.002f, turn);  // behind faces in the same plane
+  side->Pose.SetLocal(corner + turn * Engine::NORTH * 0.002f, turn);  // behind the model's faces, so as not to flicker
   _sides.push_back(side->Add<Grid>());
 }
 

@@ -12,8 +12,8 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr float STEP = 0.1f;       // of size and transparency
-constexpr float WAY_STEP = 0.01f;  // of the strip's width
+constexpr float STEP = 0.1f;       // smaller changes of size and transparency are not shown
+constexpr float WAY_STEP = 0.01f;  // share of the strip's width: shorter moves are not shown
 
 bool IsSame(float a, float b) {
   return std::fabs(a - b) <= 1e-6f * std::fmax(1, std::fmax(std::fabs(a), std::fabs(b)));

@@ -26,7 +26,7 @@ namespace {
 
 constexpr float MIN_SCALE = 1, MAX_SCALE = 1, MIN_ALPHA = 0.5f, MAX_ALPHA = 1;
 constexpr float MIN_DISTANCE = 100, MAX_DISTANCE = 1000;  // blocks
-constexpr double SEEN = 180;                              // degrees of the strip
+constexpr double SEEN = 180;                              // degrees that the strip shows
 
 float ByDistance(float distance, float near, float far) {
   if (distance <= MIN_DISTANCE) return near;

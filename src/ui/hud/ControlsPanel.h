@@ -27,7 +27,7 @@ class ControlsPanel final : public Engine::Component {
 
   const Engine::Ref<MoveControlButtonsPlayer>& ControlButtons() const { return _buttons; }
   void Open(IClientPlayerController& player);
-  void Forget();         // the player goes
+  void Forget();         // called when the player leaves
   void CheckFly();       // shows the buttons for flying; also when he begins or ends to steer a quadcopter
   void CheckSneak();     // shows the button for sneaking; also when he mounts or leaves something
   void ShiftControls();  // places the controls for the chosen hand and the shape of the screen

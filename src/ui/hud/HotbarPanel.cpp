@@ -70,7 +70,7 @@ void HotbarPanel::Open(PanelParams options) {
   WhileOpen(Engine::Input::DeviceChanged.Subscribe([this](Engine::InputDevice) { ShareRoom(); }));
   if (ShouldShowCount()) OnStackCountVisibilityChanged(true);
   if (HotbarItemViewer* cell = At(_hotbar->SelectedSlot() % _hotbar->Size())) cell->Select();
-  if (!ShouldShowCount()) return;  // in creative worlds new items go into the hand
+  if (!ShouldShowCount()) return;  // in creative worlds new items go into the hand, not into the backpack
   _finds = hud->Player->Backpack()->ItemAdded.Subscribe(
       [this](const ItemPtr& item, int, bool) { ShowWayToBackpack(*item); });
 }

@@ -71,7 +71,7 @@ class HotbarPanel final : public Panel, public IPlayTestHotbarPanel {
   Hotbar* _hotbar = nullptr;
   std::vector<Engine::Ref<HotbarItemViewer>> _viewers;
   BaseItemViewer::Params _interaction;
-  Engine::Subscription _finds;  // what comes into the backpack while the slots are seen
+  Engine::Subscription _finds;  // for items that come into the backpack while the hotbar is open
   FlyingSpriteController _toBackpack;
   Engine::Tween _swelling;
   bool _showCount = false;

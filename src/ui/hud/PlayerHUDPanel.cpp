@@ -145,7 +145,7 @@ void PlayerHUDPanel::Open(PanelParams options) {
 
 void PlayerHUDPanel::BindPlayer() {
   _controls->Open(*_player);
-  ShowHotbar();  // beside the controls
+  ShowHotbar();  // after the controls, beside which it has to fit
   const bool isSurvival = !_company->IsRound() && _container.GameData()->IsSurvival();
   _stats->Object().SetActive(isSurvival && _player->PlayerStats());
   if (isSurvival) _stats->Open(_player->PlayerStats());

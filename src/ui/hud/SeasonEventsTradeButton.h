@@ -20,7 +20,7 @@ class SeasonEventsTradeButton final : public Engine::Component {
   explicit SeasonEventsTradeButton(IServiceLocator& container) : _container(container) {}
 
   void Init(IClientPlayerController& player);  // hidden when there is nothing to gather
-  void Forget();                               // the player goes
+  void Forget();                               // called when the player leaves
 
  protected:
   void OnUpdate() override;

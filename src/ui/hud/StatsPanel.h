@@ -26,7 +26,7 @@ class StatsPanel final : public Engine::Component, public IPlayTestPlayerStatsPa
   static constexpr float LIMIT_VALUE = 4;  // at or below it a value is low
 
   void Open(IPlayerStats* playerStats);  // null: nothing happens
-  void Forget();                         // the player goes
+  void Forget();                         // called when the player leaves
 
   // For scripted play.
   std::string ExperienceString() const override;

@@ -70,7 +70,7 @@ void FurnacePanel::UpdateDecor() {
   const bool active = _furnace->IsBurning() || (_furnace->HasFuel() && _furnace->HasIngredient());
   Engine::ObjectRef lit;
   Bind("Lit", lit);
-  if (lit->IsActive() == active) return;  // it is asked in every tick
+  if (lit->IsActive() == active) return;  // called in every tick, mostly without a change
   lit->SetActive(active);
   Engine::Ref<Engine::Image> background;
   Bind("Window", background);

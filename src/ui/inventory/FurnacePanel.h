@@ -22,8 +22,8 @@ class FurnacePanel final : public StationScreen {
 
  private:
   void Follow();                                 // listens to the furnace
-  void UpdateDecor();                            // all glows while it burns, or is about to
-  bool IsSameProduct(const Item& source) const;  // as in the result slot, or that is empty
+  void UpdateDecor();                            // shows whether the furnace burns, or is about to
+  bool IsSameProduct(const Item& source) const;  // `source` smelts to what the result slot holds, or that is empty
 
   bool Takes(const Item& item) const override;
   int Put(const ItemPtr& item, int count, bool isHeld) override;

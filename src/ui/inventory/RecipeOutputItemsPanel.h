@@ -24,8 +24,8 @@ class RecipeOutputItemViewer final : public BaseItemViewer {
 
 class RecipeOutputItemsPanel final : public BaseItemsPanel {
  public:
-  void Open(BaseItemViewer::Params params);              // without recipes
-  void SetRecipes(std::vector<RecipeOutputInfo> infos);  // the list keeps its place
+  void Open(BaseItemViewer::Params params);              // opens an empty list
+  void SetRecipes(std::vector<RecipeOutputInfo> infos);  // keeps the scroll position
   void Mark(const ShapedRecipes* selected);
   const std::vector<RecipeOutputInfo>& AllRecipes() const { return _allRecipes; }
 

@@ -18,7 +18,7 @@ namespace Qel::Quarvo {
 class StationScreen : public ItemsScreen {
  public:
   using ItemsScreen::ItemsScreen;
-  void Close(bool bySystemButton) override;  // before the screen lets go of its block
+  void Close(bool bySystemButton) override;  // to be called before the screen lets go of its block
 
  protected:
   using Slot = Engine::Ref<TileEntitySelectableItemViewer>;

@@ -61,7 +61,7 @@ class BaseItemViewer : public Engine::Component {
   void Initialize(Shown item, Params params = {});  // null: an empty cell
   const Shown& Item() const { return _item; }
   void SetParams(Params params);
-  void SetIcon(Engine::SpritePtr sprite);  // the faint picture of what an empty one takes
+  void SetIcon(Engine::SpritePtr sprite);  // a faint picture in an empty cell, of what it takes
   void SetIconAlpha(float alpha);
   Engine::SpritePtr GetSprite() const;  // that is shown
   void SetActiveDurabilityProgressBar(bool active);

@@ -47,7 +47,7 @@ class BaseItemsPanel : public Engine::Component {
 
  private:
   void FillCell(const Engine::ObjectRef& cell, int index);
-  void Refresh(int end);  // the cells before that one
+  void Refresh(int end);                       // the cells before that one
   int Find(ItemId itemId, int decorId) const;  // -1: none
 
   std::vector<Shown> _items;
@@ -93,7 +93,7 @@ class BaseSurvivalItemsPanel : public BaseItemsPanel {
   using Filter = std::function<bool(const Quarvo::Item&)>;
 
   void Close() override;
-  void UpdateViewers(Filter filter = {});  // one that is given replaces the one before
+  void UpdateViewers(Filter filter = {});  // a given filter replaces the last one
 
  protected:
   void Open(BaseItemViewer::Params params, Filter filter);  // without params a tap only tells what an item is

@@ -29,7 +29,7 @@ class ItemsScreen : public Panel {
  protected:
   void KeepNear(IClientPlayerController& player, Vector3i blockPos);
   void KeepNear(IClientPlayerController& player, Entity& cart);
-  void CloseWith(ITileEntity& block, UIElement kind);  // when the block goes, and tells the player
+  void CloseWith(ITileEntity& block, UIElement kind);  // closes when the block is destroyed, and tells the player
   void ShowBlock(IClientPlayerController& player, ITileEntity& block, UIElement kind);  // title, KeepNear, CloseWith
   bool IsGone() const { return _isGone; }  // the block has gone; the screen is about to close
 

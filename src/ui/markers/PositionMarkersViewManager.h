@@ -41,7 +41,7 @@ class PositionMarkersViewManager final : public Engine::Component {
 
   void Fill();
   void OnMarkerChanged(DimensionType dimension, const MarkerPtr& marker, bool isThere);
-  PositionMarkerView* FindView(const MarkerPtr& marker) const;  // null: the free one, or none
+  PositionMarkerView* FindView(const MarkerPtr& marker) const;  // for null a view that is free; null: there is none
 
   IServiceLocator* _container = nullptr;
   IClientPlayerController* _player = nullptr;

@@ -206,7 +206,7 @@ void SkinsPanel::OnSkinsReceived(const SkinsViewModel& answer, bool receivedFrom
 
 bool SkinsPanel::NeedToRefreshBaners(const SkinList& skins) const {
   const SkinsManager::Table& looks = _container.SkinsManager()->CurSkinDatas();
-  std::map<std::string, const ShopSkin*> wanted;  // the first of a name counts
+  std::map<std::string, const ShopSkin*> wanted;  // of several outfits with one name the first counts
   for (const ShopSkin& skin : skins)
     if (looks.Find(skin.SkinIndex)) wanted.emplace(skin.Name, &skin);
   if (wanted.size() != _skinBanners.size()) return true;

@@ -208,13 +208,13 @@ void WorldSettingsPanel::CreateWorld(std::string name) {
 void WorldSettingsPanel::OnPlayPressed() {
   Save();
   const std::shared_ptr<GameData> world = _world;
-  if (!world) return;  // it is being entered
+  if (!world) return;  // the world is being entered
   MenuWorlds::EnterSaved(_container, *world);
   if (_container.IsSwitching()) _world = nullptr;
 }
 
 void WorldSettingsPanel::OnDeletePressed() {
-  if (!_world) return;  // it is being entered
+  if (!_world) return;  // the world is being entered
   MenuWorlds::AskToDelete(*_world, [this, world = _world] {
     MenuWorlds::Delete(_container, *world, [this, self = Root()] {
       if (!self) return;

@@ -43,7 +43,7 @@ class DailyRewardPanel final : public Panel, public IPlayTestDailyRewardPanel {
   void StartTimer(int64_t seconds);
   Engine::Routine UpdateTimeLeft(int64_t seconds);
   void StartClosedChestJumping();
-  void StopClosedChestJumping();  // leaves it on its ground
+  void StopClosedChestJumping();  // and puts the chest back on the ground
   void OnCoinsFlyingFinished();
   void ReleaseTheCoins();
 

@@ -13,7 +13,7 @@ class QuestsJournal;
 class QuestButton : public Engine::Component, public IPlayTestPlayerHUDQuestJournalButton {
  public:
   void Init(QuestsJournal& journal);
-  void Dispose();  // before the journal goes
+  void Dispose();  // called before the journal is destroyed
   void OnScreenAppearanceChanged(bool active);
   void Click() override;
 

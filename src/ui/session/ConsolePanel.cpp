@@ -78,7 +78,7 @@ void ConsolePanel::OnConsoleUpdate(const std::string& text) { OnConsoleClearAndP
 
 void ConsolePanel::OnConsoleClearAndPrint(const std::string& text) {
   _hintText = text;
-  std::string shown = text;  // red would look like an error
+  std::string shown = text;  // shows red words in green, since red would look like an error
   constexpr std::string_view RED = "<color=red>", MARKED = "<color=#35663A>";
   for (size_t at = 0; (at = shown.find(RED, at)) != shown.npos; at += MARKED.size())
     shown.replace(at, RED.size(), MARKED);

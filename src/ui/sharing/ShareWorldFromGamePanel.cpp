@@ -158,8 +158,8 @@ Engine::Routine ShareWorldFromGamePanel::Share() {
     pause->Release();
     if (!self || !IsOpen()) return;
     if (!success) return _container.EntityLifeCycleSystem()->Start();
-    UIManager::Instance().RaiseBackClicked();  // this screen
-    UIManager::Instance().RaiseBackClicked();  // and the menu below it
+    UIManager::Instance().RaiseBackClicked();  // closes this screen
+    UIManager::Instance().RaiseBackClicked();  // closes the menu below it
   };
   WorldSharing::Upload(_container, std::make_shared<GameData>(game.Copy()), true, leave);
 }

@@ -23,7 +23,7 @@ class TutorialBasic final : public TutorialStageBase {
   void ChooseSteps();
   void GuardFlight();
   void AllowLanding(bool on);
-  void Restrict(bool on);  // settings, adverts and building
+  void Restrict(bool on);  // true: simplified settings, no adverts, no building
 
   std::vector<Engine::Subscription> _events;
 };

@@ -176,7 +176,7 @@ Engine::Routine TutorialStageBase::BeginLater(float seconds) {
 void TutorialStageBase::Finish(bool notifyFinish, bool isSkipped) {
   _pause.Stop();
   TutorialStepBase* current = CurrentStep();
-  _current = -1;  // so that the end of the step begins no other
+  _current = -1;  // so that finishing the current step does not start the next
   if (current) current->Finish(true, isSkipped);
   TutorialStepBase::Finish(notifyFinish, isSkipped);
 }

@@ -35,7 +35,7 @@ class CardBanner : public Engine::Component {
 
   virtual void OnButtonClick() = 0;
   virtual void OnEditButtonClicked() = 0;
-  virtual void OnDeleteButtonClick() {}  // without such a button
+  virtual void OnDeleteButtonClick() {}  // cards without a delete button do nothing
 
   Engine::Ref<Engine::Button> Button, Delete, Edit;
 

@@ -56,7 +56,7 @@ class CatalogueBannersPanel : public BaseBannersPanel<TData, TBanner> {
   using typename Base::DataPtr;
   using typename Base::Grid;
   using Items = std::vector<DataPtr>;
-  using Answer = std::function<void(Items)>;  // inside the call or later; it does nothing when it is no longer wanted
+  using Answer = std::function<void(Items)>;  // called at once or later; ignores a list that is no longer wanted
   using Base::Banners, Base::Search;
 
   // Makes the tabs with Tabs->CreateTabs, which selects that category. Called again while the service has not sent its

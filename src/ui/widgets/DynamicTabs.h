@@ -55,8 +55,8 @@ class DynamicTabGroup : public Engine::Component {
   void AddOfService(const TabCategory& category);
   void ShowWaiting(bool on);
   void Select(const Tab& tab);
-  void Reveal(const Engine::ObjectRef& tab) const;  // in the strip, if it scrolls
-  Engine::ObjectRef View() const;  // what the strip scrolls in; none
+  void Reveal(const Engine::ObjectRef& tab) const;  // scrolls the strip until the tab and its neighbours are seen
+  Engine::ObjectRef View() const;                   // the scroll view around the strip; null: there is none
 
   std::vector<Tab> _tabs;
   std::string _firstOfService;

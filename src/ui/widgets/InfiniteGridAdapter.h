@@ -58,7 +58,7 @@ class InfiniteGridAdapter {
     else
       _grid->Init(Engine::Resources::Load<Engine::Template>(_cell));
   }
-  void AddItems(std::vector<TData> items) {  // behind the others; the list keeps its place
+  void AddItems(std::vector<TData> items) {  // appends them, and keeps the scroll position
     _data.insert(_data.end(), std::make_move_iterator(items.begin()), std::make_move_iterator(items.end()));
     _grid->SetCount(ItemCount());
   }
@@ -84,7 +84,7 @@ class InfiniteGridAdapter {
 
   Engine::Ref<Engine::RecyclingGrid> _grid;
   std::string _cell;
-  Engine::RecyclingGrid::CellPool _pool = nullptr;  // none: cells of its own, made from that template
+  Engine::RecyclingGrid::CellPool _pool = nullptr;  // null: the grid makes its own cells, from the template _cell
   std::deque<TData> _data;  // deque: data that a handler has got stays in place when it adds others
   std::vector<Engine::Subscription> _events;
 };

@@ -11,7 +11,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr float STEPS = 8, STEPS_PER_SECOND = 10;  // of a picture with eight places
+constexpr float STEPS = 8, STEPS_PER_SECOND = 10;  // steps in a full turn of the sign
 constexpr float HEADER = 160;                      // units that stay free at the upper edge
 
 }  // namespace

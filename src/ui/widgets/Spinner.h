@@ -17,7 +17,7 @@ class Spinner : public Engine::Component {
   // again.
   void Init(RestRequest request, float timeout);
   void SetMode(VisibilityMode mode);
-  void SetState(bool shown);  // also off on a recycled cell
+  void SetState(bool shown);  // shows or hides the sign, also in a recycled cell
   void Rotate();
   void Idle();  // stands still
   void StartRotateCor(float seconds);

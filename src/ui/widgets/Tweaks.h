@@ -56,7 +56,7 @@ class ScaleTweak final : public BaseTweak {
   bool SetField(std::string_view name, std::string_view value) override;
 
  private:
-  Engine::Vec3 _startScale{1}, _targetScale{1};  // written as one number, or as three
+  Engine::Vec3 _startScale{1}, _targetScale{1};  // templates write them as one number, or as three
 };
 
 class TweakController final : public Engine::Component {

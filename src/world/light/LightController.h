@@ -25,7 +25,7 @@ class LightController {
     uint8_t Block = 0, Sky = 0;
 
     int Sum() const { return Block + Sky; }
-    uint8_t Visual(float visualSkyLightLevel) const;  // as it looks now; the sky gives 0..15
+    uint8_t Visual(float visualSkyLightLevel) const;  // brightness while the sky gives that much light, 0..15
     // PropertyBlock::Custom of a thing in this light: its hue, beside the brightness in its main colour.
     Engine::Vec4 InShaders() const { return {float(Block) / 255, float(Sky) / 255, 0, 0}; }
     static constexpr RR One() { return {255, 255}; }

@@ -202,7 +202,7 @@ void WorldLight::Start(Chunk& chunk) {
 
 void WorldLight::Finish(std::unique_ptr<Job> job) {
   --_running;
-  _isAnyReady = true;  // somebody may have wanted the same column again meanwhile
+  _isAnyReady = true;  // this column may have been queued again while its job ran
   const Near& centre = job->Seen[4];
   Chunk& chunk = *centre.Column;
   if (chunk._use == centre.Use) {

@@ -66,7 +66,7 @@ class WorldLight : private Native::ILightColumns {
   bool _isAnyReady = false;                                // a waiting column may have become ready for its light
   int _running = 0;
   std::vector<std::unique_ptr<Job>> _idleJobs;
-  std::shared_ptr<WorldLight*> _self = std::make_shared<WorldLight*>(this);  // results that come too late see it gone
+  std::shared_ptr<WorldLight*> _self = std::make_shared<WorldLight*>(this);  // expires with this: drops late results
 };
 
 }  // namespace Qel::Quarvo

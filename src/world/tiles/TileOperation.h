@@ -34,7 +34,7 @@ struct TileOperation {
   // cauldron its colour             the potion in it, or null   portions
   // spawner  the EntityId           -                           -
   int32_t EventType = 0;
-  std::shared_ptr<Quarvo::Item> Item;  // good for the call: its count may have moved on
+  std::shared_ptr<Quarvo::Item> Item;  // the stack itself, valid during the call; its count may have changed since
   int32_t Count = 0;
   int32_t Slot = -1;
   std::string Text;

@@ -205,7 +205,7 @@ TEST_F(AnimalsTest, AnimalsAndVillagersOnAnIsleInLavaStrollAndFleeOnIt) {
   Play.Fill(below - lake, below + lake, BlockData(ItemId::Flowing_Lava, 0));
   Play.Fill(below - isle, below + isle, BlockData(ItemId::Dirt, 0));
   Play.Fill(START + Vector3i(-3, 0, 3), START + Vector3i(3, 2, 3),
-            BlockData(ItemId::Stone, 0));  // leads along the shore
+            BlockData(ItemId::Stone, 0));  // a wall along the shore
   Play.Stand(START + Vector3i(0, 0, -12));
   for (const EntityId kind : {EntityId::Cow, EntityId::Pig, EntityId::Farmer}) {
     SCOPED_TRACE(ToString(kind));
@@ -326,8 +326,8 @@ TEST_F(AnimalsTest, APetThatStandsFollowsItsOwnerAndOneThatSitsStays) {
 TEST_F(AnimalsTest, APetBesideItsOwnerStrollsAroundLavaMagmaAndDrops) {
   const struct {
     const char* Name;
-    int Floor;          // its height around the rock on which both stand
-    Vector3i From, To;  // where that lies, from the rock's middle
+    int Floor;          // height of the ground around the rock on which both stand
+    Vector3i From, To;  // corners of the hazard, from the rock's middle
     ItemId What = ItemId::Flowing_Lava;
     BlockData Rock = BlockData(ItemId::Stone, 0);
   } CASES[] = {{"a lake of lava around them", -2, {-7, -1, -7}, {7, -1, 7}},

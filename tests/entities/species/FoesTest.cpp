@@ -214,7 +214,7 @@ TEST_F(FoesTest, WhoeverLooksItInTheFaceHasAnEnemy) {
     LivingCreature* enderman = Spawn(EntityId::Enderman, place);
     for (int i = 0; i < 3; ++i) {
       const Engine::Vec3 feet = enderman->Position();
-      Play.Aim(feet + Engine::Vec3(0, c.Height - 0.5f, 0));  // where rays see it
+      Play.Aim(feet + Engine::Vec3(0, c.Height - 0.5f, 0));  // rays meet bodies half a block lower
       Play.Tick();
     }
     EXPECT_EQ(Mind<Enderman>(enderman).IsAngry(), c.IsAngry) << c.Name;

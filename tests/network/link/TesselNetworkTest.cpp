@@ -16,7 +16,7 @@ using testing::IsEmpty;
 
 struct Doll : NetworkPlayer, ICompressedNetworkArrayDataSubscriber<ItemData> {
   std::vector<std::string>* Log = nullptr;
-  int Backpacks = 0;  // how often it has heard of one
+  int Backpacks = 0;  // number of events about backpacks
   void Attached() override {
     Tell("+");
     State().PlayerData.InventoryItems.Subscribe(*this);

@@ -645,7 +645,7 @@ TEST(Rounds, WhatWasTakenFromAnEmptyChestIsGivenBack) {
   EXPECT_FALSE(backpack.Return(3)) << "they were never his";
   EXPECT_FALSE(backpack.Pay(ItemId::Apple, 3));
   EXPECT_TRUE(backpack.PutInOrder().empty());
-  for (const bool isAnswered : {false, true}) {  // all but one
+  for (const bool isAnswered : {false, true}) {  // answers no request, or all but the first
     const auto reachOn = [&] {
       for (int i = 0; i < 10'000; ++i) {
         backpack.Gain(apples);
@@ -750,7 +750,7 @@ class FalseServer {
   }
 
  private:
-  struct Quiet final : KitloCore::ITcpLogger {  // a game may have left when the next one comes
+  struct Quiet final : KitloCore::ITcpLogger {  // logs nothing: a game may have left already
     void LogError(const std::string&) override {}
   };
 

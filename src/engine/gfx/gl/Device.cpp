@@ -176,7 +176,7 @@ uint32_t CreateTarget(uint32_t texture, uint32_t depth) {
   if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
     Log::Error("Graphics: a picture can't be drawn into");
   if (gl.HasScissor) glDisable(GL_SCISSOR_TEST);
-  Clear(true, false, {0, 0, 0, 0});  // the texture came without pixels
+  Clear(true, false, {0, 0, 0, 0});  // the pixels of a new texture are undefined
   if (gl.HasScissor) glEnable(GL_SCISSOR_TEST);
   BindTarget(before);
   return target;

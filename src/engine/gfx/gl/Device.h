@@ -10,7 +10,7 @@
 
 namespace Qel::Engine::Gl {
 
-void Start();  // the context is current
+void Start();  // needs a current GL context
 void Stop();   // names of GL objects become invalid, also for the next context
 bool IsReady();
 uint32_t Epoch();                       // of the context: another number for the next one, 0 without

@@ -13,7 +13,7 @@ class IGameServices {
 
   virtual ~IGameServices() = default;
   virtual bool IsAvailable() const = 0;
-  virtual bool SignsInByItself() const { return false; }  // its players are never asked by games
+  virtual bool SignsInByItself() const { return false; }  // the system signs players in; the game never asks them to
   virtual void SignIn(Asking asking, std::function<void(SignInResult)> done) = 0;
   virtual void SignOut() = 0;
   virtual std::string PlayerId() const = 0;  // empty when signed out

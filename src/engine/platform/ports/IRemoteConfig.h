@@ -15,7 +15,7 @@ class IRemoteConfig {
 
   virtual ~IRemoteConfig() = default;
   virtual bool IsAvailable() const = 0;
-  virtual void Start(std::function<void(const std::string& fault)> done) = 0;  // empty: it can be used
+  virtual void Start(std::function<void(const std::string& fault)> done) = 0;  // an empty fault: it has started
   virtual std::optional<std::string> TryGet(const std::string& key) const = 0;
   virtual void Fetch(std::function<void(bool hasWorked)> done) = 0;
   // A link that opens the game, or leads to where it can be had. Made here, without a call.

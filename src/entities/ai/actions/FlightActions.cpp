@@ -27,7 +27,7 @@ void PanicCreatureAction::Set(CreatureBrains& brains, Vec3 direction) {
 }
 
 void PanicCreatureAction::Enter() {
-  _stuck = {Creature().VoxelPosition(), MaxStuckTicks};  // if it does not start at once, it runs elsewhere
+  _stuck = {Creature().VoxelPosition(), MaxStuckTicks};  // counts as stuck: unless it moves at once, it runs elsewhere
   TicksToEndPanic = PanicTime;
 }
 
@@ -104,7 +104,7 @@ void GoFromHazardCreatureAction::FindSuitableHazardExitPoint() {
   for (float distance : {3.0f, 5.0f, 10.0f})
     if (take(from + way * distance)) return;
 
-  static constexpr int STARTS[3][3] = {{5, 6, 7}, {4, 0, 0}, {3, 2, 1}};  // where the ring begins, by x and z
+  static constexpr int STARTS[3][3] = {{5, 6, 7}, {4, 0, 0}, {3, 2, 1}};  // where the way lies in Directions8xzCircle10
   const auto side = [](float value) { return value < -0.5f ? 0 : value > 0.5f ? 2 : 1; };
   const int start = STARTS[side(way.x)][side(way.z)];
   for (int k = 1; k <= 4; ++k)
@@ -141,7 +141,7 @@ void RunAwayCreatureAction::Set(CreatureBrains& brains, Vec3 direction, float sa
 void RunAwayCreatureAction::Enter() { _stuck = {Creature().VoxelPosition(), 0}; }
 
 CreatureAction::TickResult RunAwayCreatureAction::Tick() {
-  if (IsOverPathEnd()) return TickResult::Break;  // that end may lie on a roof
+  if (IsOverPathEnd()) return TickResult::Break;  // also below the end of its path, which may lie on a roof
   if (!Path.WaitingForPath() && _stuck.Check(Creature().VoxelPosition(), MaxStuckTicks)) CreateNewPath();
   return TickResult::Yield;
 }

@@ -18,7 +18,7 @@ class PanicCreatureAction : public CreatureAction {
  protected:
   void Reset() override { _stuck.Count = 0; }
 
-  virtual bool CheckEnvironment() const;  // true: it is in the air, and keeps its way
+  virtual bool CheckEnvironment() const;  // true: it needs no new path now, as while it is in the air
   virtual void CreateNewPath();
 
   int TicksToEndPanic = 0;

@@ -305,7 +305,7 @@ void RoamEagleCreatureAction::Shift() {
     if (!IsStable(chunk)) continue;
     const int difference = std::abs(chunk->GetMaxHeight() - height);
     if (difference <= _height) {
-      if (Core::RandomManager::Next(++fitting) == 0) chosen = chunk;  // each is picked as likely
+      if (Core::RandomManager::Next(++fitting) == 0) chosen = chunk;  // random: all fitting columns are equally likely
     } else if (fitting == 0 && difference <= best) {
       best = difference;
       chosen = chunk;
@@ -314,14 +314,14 @@ void RoamEagleCreatureAction::Shift() {
   _hasCenter = chosen;
   if (!chosen) return;
   const int cell = Core::RandomManager::Next(256), x = cell / 16, z = cell % 16;
-  const int land = std::max(chosen->GetMaxHeight(), chosen->GetLiquidHeight(x, z));  // a sea may be deep
+  const int land = std::max(chosen->GetMaxHeight(), chosen->GetLiquidHeight(x, z));  // a deep sea counts by its surface
   _center = Vector3i(x, _height + land, z) + chosen->WorldPos().Pos;
 }
 
 void RoamEagleCreatureAction::OnBlockChanged(const BlockChangedData& changes) {
   if (_state == State::Idle || _needUpdate) return;
   for (const BlockChangedDataItem& change : changes) {
-    if (IsCollider(change.OldData) == IsCollider(change.NewData)) continue;  // only grass that grows or withers
+    if (IsCollider(change.OldData) == IsCollider(change.NewData)) continue;  // grass that withers is as solid as before
     const Vector3i way = Vector3i(change.WorldBlockPos.x & ~15, 0, change.WorldBlockPos.z & ~15) -
                          Vector3i(_center.x & ~15, 0, _center.z & ~15);
     if (change.Dimension == Creature().Dimension() && std::max(std::abs(way.x), std::abs(way.z)) <= 16)

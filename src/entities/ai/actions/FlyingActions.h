@@ -29,7 +29,7 @@ class RoamBirdCreatureAction final : public RoamCreatureAction {
   void FindEndPointAndFly(bool forward);
   bool StartFly(Vector3i& target, bool forward);
 
-  float _flyRotationY = 0;  // degrees that each flight turns; 0: not drawn yet
+  float _flyRotationY = 0;  // random turn of each flight in degrees; 0: not chosen yet
   StuckTest _stuckInFlight;
 };
 
@@ -100,7 +100,7 @@ class RoamEagleCreatureAction final : public RoamCreatureAction {
   Engine::Quat _rotation = Engine::NO_ROTATION;  // of each step
   bool _dexter = false;                          // it turns right
   int _lastCenterChange = 0, _timeToChange = 0;  // steps
-  bool _needUpdate = false;                      // something was built there
+  bool _needUpdate = false;                      // something was built near its centre
   Core::Subscriptions _subscriptions;
 };
 

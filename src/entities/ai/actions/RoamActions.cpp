@@ -173,7 +173,7 @@ bool RoamCreatureActionExt::CorrectPathAtHazard() {
   const VoxelPtr here = creature.MovementController()->GroundPtr().GetUp();
   if (!here.HasValue()) return false;
   const auto isHazard = [&](const VoxelPtr& cell) { return _controller->NeedCorrectPathAtHazard(cell); };
-  const auto isMagma = [](VoxelPtr cell) {  // also below a step
+  const auto isMagma = [](VoxelPtr cell) {  // whether the ground below the cell is magma, however deep
     cell.GoDown();
     while (cell.HasValue() && !cell.IsCollider()) cell.GoDown();
     return cell.BlockData().ItemId() == ItemId::Magma_Block;

@@ -11,7 +11,7 @@ class RoamCreatureAction : public CreatureAction {
  public:
   enum class State { Idle, Move };
 
-  void StartIdle(int moveCountOverride = -1);  // 5: a long rest
+  void StartIdle(int moveCountOverride = -1);  // with 5 it takes a long rest
   void Update() override;
   TickResult Tick() override;
 
@@ -53,7 +53,7 @@ class RoamTameableCreatureAction final : public RoamCreatureAction {
 // and where it was sent to.
 class RoamCreatureActionExt final : public CreatureAction {
  public:
-  void Set(CreatureBrains&, LivingCreature* owner, int followDistance);  // null: itself
+  void Set(CreatureBrains&, LivingCreature* owner, int followDistance);  // owner null: strolls around itself
   void Enter() override;
   void Update() override;
   TickResult Tick() override;

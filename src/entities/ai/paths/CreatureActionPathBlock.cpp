@@ -48,7 +48,7 @@ bool LeadsIntoLava(const LivingCreature& creature, Vector3i end) {
     if (!isWall) place += step;
     return !isWall;
   };
-  int stepsLeft = int(2 * Engine::Length(wayLeft()) / STEP);  // walls make it longer
+  int stepsLeft = int(2 * Engine::Length(wayLeft()) / STEP);  // twice the straight way, since walls cause detours
   do {
     const Vec3 step = STEP * Engine::Normalize(wayLeft());
     if (!go(step) && !go({step.x, 0, 0}) && !go({0, 0, step.z})) return false;
@@ -174,7 +174,7 @@ void CreatureActionPathBlock::CreateNewRandomNearTarget(LivingCreature& creature
     ConstrainFinalPosition(creature);
     if (!LeadsIntoLava(creature, _finalPosition)) return;
   }
-  const VoxelPtr ground = creature.MovementController()->GroundPtr();  // its middle may lie over the edge
+  const VoxelPtr ground = creature.MovementController()->GroundPtr();  // the block that carries it, even by an edge
   _finalPosition = ground.HasValue() ? ground.WorldPos() + Vector3i::Up : creature.VoxelPosition();
 }
 

@@ -36,7 +36,7 @@ class CreatureActionPathBlock {
   void CreateNewRandomNearTarget(LivingCreature& creature);
   void CreateNewRandomNearTarget(LivingCreature& creature, LivingCreature& owner);
   void CreateValidTarget(LivingCreature& creature);  // a random one; IsValid: no hazard lies on the way there
-  void Reset();                                      // also cancels
+  void Reset();                                      // also cancels a running search
 
   Vector3i GetFollowPoint();  // to steer to now; moves on along the route
 

@@ -34,7 +34,7 @@ constexpr ItemId SHEEP_FOOD[] = {ItemId::Wheat};
 constexpr int NOT_GRAZED = -1, GROWS_FOR = 5;  // ticks
 constexpr float EATS_FOR = 1.1f;               // s
 
-ColorId DrawColor() {  // each chance in percent of the sheep that are left
+ColorId DrawColor() {  // random wool colour; each chance is in percent of the cases that are left
   static constexpr ColorId DARK[] = {ColorId::Gray, ColorId::LightGray, ColorId::Black};
   if (Next(100) < 6) return DARK[Next(3)];
   if (Next(100) < 4) return ColorId::Brown;
@@ -146,7 +146,7 @@ Engine::Routine Sheep::EatBlock(Vector3i pos, BlockData seen) {
     _container.World()->Apply(BlockChangedDataItem(
         place, seen.ItemId() == ItemId::Grass_Block ? BlockDatas::DirtBlock : BlockDatas::AirBlock));
   if (!Wool() && TimeToWool() < 0) Set(Regrowth, GROWS_FOR);
-  if (Active<IdleCreatureAction>()) PlanAction();  // else something has driven it off
+  if (Active<IdleCreatureAction>()) PlanAction();  // else another action, such as a flight, goes on
 }
 
 // --- What players do with it

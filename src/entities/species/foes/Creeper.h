@@ -8,7 +8,7 @@ namespace Qel::Quarvo {
 
 class Creeper final : public Foe {
  public:
-  static constexpr int DEFAULT_FUSE_TIME = ExplosionManager::CreeperFuse;  // ticks; also means that none burns
+  static constexpr int DEFAULT_FUSE_TIME = ExplosionManager::CreeperFuse;  // ticks; all of them left: it is not lit
   static constexpr float EXPLOSION_POWER = 3;
   static constexpr float EASY_DIF_COEF_EXPLOSION = 0.5f, HARD_DIF_COEF_EXPLOSION = 1.33f;  // times that power
 

@@ -10,7 +10,7 @@ namespace Qel::Quarvo {
 struct FoeKind {
   enum Stroll : uint8_t {
     Anywhere,
-    AroundItself,  // or it chases; any other action ends with the next tick
+    AroundItself,  // it strolls near its place or chases; other actions end at the next tick
     WhereItLikes,  // only where CheckPosition allows it
   };
 

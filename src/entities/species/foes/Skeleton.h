@@ -10,7 +10,7 @@ namespace Qel::Quarvo {
 class Skeleton final : public Foe {
  public:
   static constexpr int MaxDistanceToSearchForShelter = 100;  // squared, blocks
-  static constexpr int ChunksToCheck = 4;                    // the farthest columns around it
+  static constexpr int ChunksToCheck = 4;                    // columns searched for shade: the farthest ones around it
 
   explicit Skeleton(IServiceLocator& container);
 

@@ -12,7 +12,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr int LIGHTING_LEVEL_FOR_ATTACK = 187;  // 0..255; it comes for nobody in more light, nor out of it
+constexpr int LIGHTING_LEVEL_FOR_ATTACK = 187;  // light, 0..255: from this level on it attacks only when provoked
 constexpr FoeKind SPIDER{.Id = EntityId::Spider, .Blow = DamageType::Spider, .AttacksGolems = true};
 
 }  // namespace

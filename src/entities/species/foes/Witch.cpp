@@ -45,7 +45,7 @@ void Witch::Dispose() {
 
 bool Witch::ProduceImpact(float damage, Vec3 direction, const std::shared_ptr<Item>& item, DamageType type,
                           Entity* who) {
-  constexpr float POISON_LEFT = 0.15f;  // she is used to it
+  constexpr float POISON_LEFT = 0.15f;  // share of poison damage that a witch takes
   return Foe::ProduceImpact(type == DamageType::Poison ? damage * POISON_LEFT : damage, direction, item, type, who);
 }
 

@@ -35,7 +35,7 @@ class Zombie : public Foe {
   void StopBreaking();
 
   TickRoutine _breakingDoor;
-  Engine::Ref<CubeCursor> _cracks[2];  // on the lower and the upper half
+  Engine::Ref<CubeCursor> _cracks[2];  // on the lower and the upper half of the door that it breaks
 };
 
 }  // namespace Qel::Quarvo

@@ -29,7 +29,7 @@ class ZombieTrader final : public Zombie {
   bool IsBusy() const override { return _cure.IsRunning() || Zombie::IsBusy(); }
 
  private:
-  void UpdateSkin();  // as its profession wore it
+  void UpdateSkin();  // shows the clothes of its profession
   Engine::Routine Cure();
   bool TryBecomeVillager();
 

@@ -36,7 +36,7 @@ using Engine::Vec3;
 namespace {
 
 constexpr int COATS = 3, FULL_TRUST = 100, TRUST_PER_TRY = 5;
-constexpr float CHARGE = 2.5f, DECAY = 0.5f, KEPT = 0.75f;  // of a jump, a second; what is left of one held too long
+constexpr float CHARGE = 2.5f, DECAY = 0.5f, KEPT = 0.75f;  // jump charge: gain, loss a second; left if held too long
 enum Word { Flags, Trust, Armour, Coat, WORDS };            // as saved
 
 }  // namespace

@@ -66,7 +66,7 @@ void Ocelot::ShowCoat() {
   if (!HasOwner())
     variant = 0;
   else if (variant < 1)
-    variant = -1;  // any coat of a tame one
+    variant = -1;  // SetCatTexture chooses a random tame coat
   if (Creature()->View()) variant = SetCatTexture(*Creature()->View(), variant);
 }
 

@@ -41,7 +41,7 @@ namespace {
 
 constexpr int MaxDistanceToWall = 16, MinWallHeight = 3;  // blocks
 constexpr int SKY_TRIES = 16, HIGHEST_ROOF = 123;
-constexpr int MOST_OPEN_COLUMNS = 3;                  // of nine over his head
+constexpr int MOST_OPEN_COLUMNS = 3;                  // columns of nine that may be open to the sky in a house
 constexpr int FARTHEST_DOOR = 16;                     // blocks
 constexpr float FEARED = 8, SAFETY = 10, POLITE = 5;  // blocks
 constexpr int64_t HOUSE_TESTED_EVERY = 10;            // ticks
@@ -192,7 +192,7 @@ bool Villager::InHouse(bool door) {
   const MovementController* movement = Creature()->MovementController();
   if (!movement || !movement->HeadPtr().HasValue() || !movement->FeetPtr().HasValue()) return false;
   if (Is::DoorType(movement->HeadPtr().BlockData().ItemId())) return door;
-  if (Creature()->InLiquid()) return false;  // the well has a roof and walls, too
+  if (Creature()->InLiquid()) return false;  // else the well, with its roof and walls, would be a house
   const int64_t now = _container.VantorEvents()->Time();
   const Vector3i cell = movement->FeetPtr().WorldPos();
   if (cell != _testedCell || now < _testedTick || now - _testedTick >= HOUSE_TESTED_EVERY) {

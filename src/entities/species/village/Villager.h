@@ -61,7 +61,7 @@ class Villager final : public Trader {
   void PickUp(DropableItem& item);
   bool IsFoodCooldown() const;
   void TryEnableLoveMode(bool force);
-  bool DoorsCondition() const;  // there are enough for more villagers
+  bool DoorsCondition() const;  // the village has enough doors for more villagers
 
   // --- Fields
   bool TryFindCropPos(Vector3i& pos) const;
@@ -77,7 +77,7 @@ class Villager final : public Trader {
   EntityRef<LivingCreature> _targetVillager;  // whom he brings food
   std::vector<Vector3i> _doors;               // that he has opened
   bool _isFollowingToDoor = false;
-  bool _hadWantedHome = false;    // when he began to stroll
+  bool _hadWantedHome = false;    // whether he wanted to go home when he began to stroll
   int64_t _strollsUntil = 0;      // tick
   double _lastFoodShareTime = 0;  // s
   int _div = 0;                   // a farmer looks for work at every fourth call

@@ -27,8 +27,8 @@ namespace {
 
 struct Food {
   KitloCore::ItemId Id;
-  int Spare;                 // from so many on he shares
-  int ForFarmer, ForOthers;  // until the other has as many
+  int Spare;                 // pieces that he must hold to share some
+  int ForFarmer, ForOthers;  // receivers with so many pieces get none
   bool OnlyOfFarmers = false;
 };
 constexpr Food FOODS[] = {

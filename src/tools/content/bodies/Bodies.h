@@ -27,7 +27,7 @@ struct BodyEntry {
   PaintedBody Painted;
   std::string GraphText;
   Engine::AnimatorGraphPtr Graph;
-  float Stride = 0;      // blocks that a cycle of "Move" takes it on
+  float Stride = 0;      // blocks that the body moves on in one cycle of "Move"
   bool IsPlain = false;  // nobody has drawn it yet
 };
 

@@ -57,7 +57,7 @@ class BodyCheck {
           box.Min.y = std::min(box.Min.y, at.y), box.Max.y = std::max(box.Max.y, at.y);
         }
     const float wanted = info.BoxExtents.y * 2;
-    if (wanted == 0) return;  // an entity without a size has no body
+    if (wanted == 0) return;  // this kind has no size to compare with
     if (std::fabs(box.Min.y) > 0.02f && body.Source.Option("floats").empty())
       Add(body, "The soles are not on the ground but at " + std::to_string(box.Min.y));
     if (std::fabs(box.Max.y - wanted) > wanted * SIZE)

@@ -11,7 +11,7 @@ namespace Qel::Quarvo {
 struct BodyNeeds {
   KitloCore::EntityId Kind;
   std::string_view Family;       // of clips, for a body that nobody has drawn yet
-  std::string_view Pieces = {};  // parted by spaces; "?Wool": some have that in their name
+  std::string_view Pieces = {};  // separated by spaces; "?Wool": any piece with that in its name
   std::string_view Nodes = {};   // paths below the body
   std::string_view Params = {};  // besides those that every creature has
 };
