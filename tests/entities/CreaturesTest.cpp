@@ -425,6 +425,41 @@ TEST(CreaturesTest, WhoIsFarOutInALakeComesAshore) {
     const LivingCreature& swimmer = Spawn(play, kind, middle);
     play.TickUntil([&] { return swimmer.IsGrounded() && !swimmer.InLiquid(); }, 1200);
   }
+  std::vector<const LivingCreature*> villagers;  // none of them may turn back on his way
+  for (int i = 0; i < 16; ++i)
+    villagers.push_back(&Spawn(play, EntityId::Farmer, middle + Vector3i(i % 4 * 3 - 4, 0, i / 4 * 3 - 4)));
+  const auto areAshore = [&] {
+    std::erase_if(villagers, [](const LivingCreature* one) { return one->IsGrounded() && !one->InLiquid(); });
+    return villagers.empty();
+  };
+  play.TickUntil(areAshore, 800);
+}
+
+TEST(CreaturesTest, WhoSwimsBetweenSteepShoresFindsTheLowOne) {
+  TestPlay play({.GameType = GameType::Creative});
+  const Vector3i middle = START + Vector3i::Down;
+  play.Fill(middle + Vector3i(-9, 0, -8), middle + Vector3i(9, 2, 8), BlockData(ItemId::Stone, 0));
+  play.Fill(middle + Vector3i(-9, -2, -4), middle + Vector3i(9, 0, 4), BlockData(ItemId::Flowing_Water, 0));
+  play.Fill(middle + Vector3i(-9, 1, -4), middle + Vector3i(9, 2, 4), BlockData());
+  play.Stand(middle + Vector3i(0, 3, 7));
+  for (const EntityId kind : {EntityId::Horse, EntityId::Wolf}) {
+    SCOPED_TRACE(ToString(kind));
+    const LivingCreature& swimmer = Spawn(play, kind, middle);
+    play.TickUntil([&] { return swimmer.IsGrounded() && !swimmer.InLiquid(); }, 4000);
+  }
+}
+
+TEST(CreaturesTest, WhoChasesSomebodySwimsOnWhereALakeGetsDeeper) {
+  TestPlay play;
+  MakeNight(play);
+  for (const auto& [x, depth] : {std::pair(-1, 1), {0, 1}, {1, 4}, {2, 4}, {3, 4}, {4, 3}, {5, 2}, {6, 1}})
+    play.Fill(START + Vector3i(x, -depth, -8), START + Vector3i(x, -1, 8), BlockData(ItemId::Flowing_Water, 0));
+  play.Fill(START + Vector3i(2, -4, -2), START + Vector3i(2, 2, 8),
+            BlockData(ItemId::Stone, 0));  // a wall in the zombie's way
+  play.Stand(START + Vector3i(8, 0, 0));
+  LivingCreature& zombie = Spawn(play, EntityId::Zombie, START + Vector3i(-4, 0, 0));
+  zombie.ProduceImpact(1, {1, 0, 0}, nullptr, DamageType::Player, &Body(play));
+  play.TickUntil([&] { return Distance(zombie, Body(play)) < 2; }, 400);
 }
 
 TEST(CreaturesTest, FishKeepToTheirWater) {

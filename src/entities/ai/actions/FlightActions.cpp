@@ -116,10 +116,15 @@ void GoFromHazardCreatureAction::FindSuitableHazardExitPoint() {
 
 CreatureAction::TickResult GoFromHazardCreatureAction::Tick() {
   if (Path.WaitingForPath() || IsInAir(Creature())) return TickResult::Yield;
-  if (_stuck.Check(Creature().VoxelPosition(), STUCK_IN_HAZARD)) {
+  Vector3i place = Creature().VoxelPosition();
+  if (Creature().InLiquid() && !_controller->CanSoar()) place.y = 0;  // swimmers bob up and down
+  if (_stuck.Check(place, STUCK_IN_HAZARD)) {
     const bool isLiquid = _hazardKind == HazardKind::Water || _hazardKind == HazardKind::Lava;
     if (isLiquid && !Creature().InLiquid()) return TickResult::Break;  // it is ashore, but cannot go further this way
-    Enter();
+    if (isLiquid)
+      Path.CreateNewRandomNearTarget(Creature());  // the opposite shore may be too steep, too
+    else
+      Enter();
   }
   return IsOverPathEnd() ? TickResult::Break : TickResult::Yield;
 }

@@ -134,8 +134,9 @@ CreatureAction::TickResult RoamCreatureActionExt::Tick() {
   }
   if (IsStuck()) FindPath(true);
   if (!IsActive() || Path.WaitingForPath()) return TickResult::Yield;
-  const Vector3i end = Path.FinalPosition();
-  if (Engine::SquaredLength(Creature().Position() - ToV3(end)) > 0.2f) return TickResult::Yield;
+  Vec3 wayLeft = ToV3(Path.FinalPosition()) - Creature().Position();
+  if (Creature().InLiquid()) wayLeft.y = 0;  // swimmers bob up and down
+  if (Engine::SquaredLength(wayLeft) > 0.2f) return TickResult::Yield;
   if (_forceMoveTo) return TickResult::Break;
   Enter();
   return TickResult::Yield;

@@ -147,7 +147,8 @@ Vector3i CreatureActionPathBlock::GetFollowPoint() {
   const Vec3 before = ToV3(_path[size_t(_currentPathPoint) - 1]), next = ToV3(_path[size_t(_currentPathPoint)]);
   Vec3 place = creature->MovementController()->ColliderPosition();
   if (next.y - place.y >= 1.51f) place.y = next.y;  // a path point far above counts as reached from below
-  const Vec3 way = next - before;
+  Vec3 way = next - before;
+  if (creature->InLiquid()) way.y = 0;  // a swimmer floats above its path, which leads along the ground
   const float length = glm::dot(way, way);
   if (length == 0 || glm::dot(place - before, way) / length >= 0.8f) ++_currentPathPoint;
   return NoNextPoint() ? _finalPosition : _path[size_t(_currentPathPoint)];

@@ -34,10 +34,13 @@ PathSearch CalculatePathAsync(const PathfindingSettings& settings, IWorld& world
 
 namespace {
 
-// Without land near by, whoever is far out in a lake goes on ahead until there is some.
+// A swimmer without land near by goes on ahead until there is some. It turns a little each time, so that no wall below
+// the water holds it for good.
 Vector3i OnAhead(Vector3i origin, const LivingCreature& creature) {
   constexpr float WAY = 7;  // blocks
-  return creature.InLiquid() ? origin + ToV3i(WAY * creature.Forward()) : origin;
+  if (!creature.InLiquid()) return origin;
+  const Engine::Quat turn = Engine::AxisAngle(float(Core::RandomManager::Next(-10, 11)), {0, 1, 0});
+  return origin + ToV3i(WAY * (turn * creature.Forward()));
 }
 
 }  // namespace
