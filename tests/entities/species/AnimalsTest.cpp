@@ -225,6 +225,21 @@ TEST_F(AnimalsTest, AnimalsAndVillagersOnAnIsleInLavaStrollAndFleeOnIt) {
   }
 }
 
+TEST_F(AnimalsTest, AnimalsAndVillagersBesideAFireStrollAroundIt) {
+  const Vector3i fire(5, 0, 5), glade(3, 0, 3), below = START + Vector3i::Down;
+  Play.Fill(below - fire, below + fire, BlockData(ItemId::Netherrack, 0));  // burns for ever
+  Play.Fill(START - fire, START + fire, BlockData(ItemId::Fire, 0));
+  Play.Fill(START - glade, START + glade, BlockData());
+  for (const EntityId kind : {EntityId::Cow, EntityId::Farmer}) {
+    SCOPED_TRACE(ToString(kind));
+    const LivingCreature& creature = Spawn(kind, START);
+    for (int i = 0; i < 1200; ++i) {
+      Play.Tick();
+      ASSERT_EQ(creature.CurHealth(), creature.MaxHealth()) << "after " << i << " ticks";
+    }
+  }
+}
+
 // --- Riding a pig
 
 TEST_F(AnimalsTest, APigGoesWhereTheCarrotPointsAndThrowsNobodyOff) {

@@ -31,12 +31,16 @@ PathfindingSettings SettingsOf(const LivingCreature& creature, Vector3i end) {
   return settings;
 }
 
-// Whether the walk to a place leads into lava: straight, and along the walls in its way. Out of lava every way is good.
-bool LeadsIntoLava(const LivingCreature& creature, Vector3i end) {
+// Whether the walk to a place leads into lava or fire: straight, and along the walls in its way. Out of them every way
+// is good.
+bool LeadsIntoFlames(const LivingCreature& creature, Vector3i end) {
   constexpr float STEP = 0.5f, FLANK = 0.3f;  // blocks
-  const auto isLava = [](const VoxelPtr& cell) { return cell.BlockData().ItemId() == ItemId::Flowing_Lava; };
+  const auto burns = [](const VoxelPtr& cell) {
+    const ItemId id = cell.BlockData().ItemId();
+    return id == ItemId::Flowing_Lava || id == ItemId::Fire;
+  };
   VoxelPtr feet = creature.MovementController()->FeetPtr();
-  if (!feet.HasValue() || isLava(feet) || creature.InSoarState()) return false;
+  if (!feet.HasValue() || burns(feet) || creature.InSoarState()) return false;
   while (IsLiquid(feet.GetUp())) feet.GoUp();  // it floats up
   Vec3 place = creature.Position();
   place.y = float(feet.LocalY());
@@ -55,7 +59,7 @@ bool LeadsIntoLava(const LivingCreature& creature, Vector3i end) {
     for (VoxelPtr* cell : {&under.Diagonal, &under.Vertical, &under.Horizontal, &under.Main}) {
       while (cell->HasValue() && cell->IsCollider()) cell->GoUp();
       while (cell->HasValue() && !IsLiquid(*cell) && !cell->GetDown().IsCollider()) cell->GoDown();
-      if (isLava(*cell)) return true;
+      if (burns(*cell)) return true;
     }
     place.y = float(under.Main.LocalY());
   } while (--stepsLeft > 0 && Engine::Length(wayLeft()) > STEP);
@@ -79,7 +83,7 @@ void CreatureActionPathBlock::SetOnePointPath(LivingCreature& creature, Vector3i
 
 void CreatureActionPathBlock::SetFlight(LivingCreature& creature, Vector3i position) {
   SetOnePointPath(creature, position);
-  if (LeadsIntoLava(creature, position)) CreateNewRandomNearTarget(creature);
+  if (LeadsIntoFlames(creature, position)) CreateNewRandomNearTarget(creature);
 }
 
 void CreatureActionPathBlock::CreateNewPathAsync(LivingCreature& creature, LivingCreature& target, bool tempTarget) {
@@ -173,7 +177,7 @@ void CreatureActionPathBlock::CreateNewRandomNearTarget(LivingCreature& creature
   for (int i = 0; i < STROLL_TRIES; ++i) {
     _finalPosition = Pathfinder::GetRandomNearTarget(*creature.Container().World(), origin, creature);
     ConstrainFinalPosition(creature);
-    if (!LeadsIntoLava(creature, _finalPosition)) return;
+    if (!LeadsIntoFlames(creature, _finalPosition)) return;
   }
   const VoxelPtr ground = creature.MovementController()->GroundPtr();  // the block that carries it, even by an edge
   _finalPosition = ground.HasValue() ? ground.WorldPos() + Vector3i::Up : creature.VoxelPosition();
