@@ -279,8 +279,12 @@ void BuildManagerBase::FitNeighbors(const BlockDataPosition& place, BlockData ol
 void BuildManagerBase::CheckPortals(const BlockChangedData& data) {
   PortalManager* portals = _container.PortalManager();
   if (!portals) return;
+  // A fire may have lit the portal again before its loss is told.
+  const auto isLitAgain = [&](const BlockChangedDataItem& change) {
+    return _container.World()->GetBlock(change.Dimension, change.WorldBlockPos).ItemId() == ItemId::Portal;
+  };
   for (const BlockChangedDataItem& change : data)
-    if (PortalManager::PortalIsRemovedCondition(change.OldData, change.NewData))
+    if (PortalManager::PortalIsRemovedCondition(change.OldData, change.NewData) && !isLitAgain(change))
       portals->DestroyPortal({change.Dimension, change.WorldBlockPos, change.OldData});
   for (const BlockChangedDataItem& change : data) {
     if (!PortalManager::PortalIsCreatedCondition(change.OldData, change.NewData)) continue;

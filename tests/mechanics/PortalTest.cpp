@@ -74,6 +74,20 @@ TEST(Portals, FireInAFrameLightsItAndABrokenFrameGoesOut) {
   }
 }
 
+// As a ghast's fireball may leave it there.
+TEST(Portals, FireInABurningOneLightsItAgain) {
+  TestPlay play;
+  const Frame frame;
+  frame.Build(play);
+  for (const char* name : {"empty frame", "burning portal"}) {
+    SCOPED_TRACE(name);
+    play.Set(frame.At(1, 1), ItemId::Fire);
+    play.Tick(2);
+    EXPECT_EQ(frame.Portals(play), 6);
+    EXPECT_EQ(play.Services().PortalManager()->Portals().size(), 1u);
+  }
+}
+
 TEST(Portals, ARecordWithoutCornersGetsThoseOfItsFrame) {
   TestPlay play;
   const Frame frame;
