@@ -338,6 +338,25 @@ TEST_F(AnimalsTest, APetThatStandsFollowsItsOwnerAndOneThatSitsStays) {
   EXPECT_EQ(sitter.Position(), seat);
 }
 
+TEST_F(AnimalsTest, APetWaitsBelowTheRoofOnWhichItsOwnerStandsAndThenFollowsHimAgain) {
+  const Vector3i roof = START + Vector3i(0, 6, 0), reach(2, 0, 2);
+  Play.Fill(roof - reach, roof + reach, BlockData(ItemId::Stone, 0));
+  Play.Fill(START + Vector3i(3, 0, -3), START + Vector3i(3, 2, 3), BlockData(ItemId::Stone, 0));  // it goes around this
+  Play.Stand(roof + Vector3i::Up);
+  LivingCreature& pet = Spawn(EntityId::Wolf, START + Vector3i(8, 0, 0));
+  Tamed<Wolf>(*this, pet).PlanAction();
+  Play.Tick(400);
+  float way = 0;
+  for (int i = 0; i < 200; ++i) {
+    const Vec3 before = pet.Position();
+    Play.Tick();
+    way += Engine::Length(pet.Position() - before);
+  }
+  EXPECT_LT(way, 3) << "to and fro";
+  Play.Stand(START + Vector3i(-14, 0, 2));
+  Play.TickUntil([&] { return Engine::Length(pet.Position() - Body().Position()) < 4; }, 400);
+}
+
 TEST_F(AnimalsTest, APetBesideItsOwnerStrollsAroundLavaMagmaAndDrops) {
   const struct {
     const char* Name;

@@ -33,7 +33,9 @@ LivingCreature* FollowOwnerCreatureAction::Owner() const { return _owner.Get(); 
 // It sets out again only when its owner is a bit further away, or its legs would start and stop all the time.
 bool FollowOwnerCreatureAction::IsOwnerReached(const LivingCreature& owner) {
   const float reach = float(_followDistace) * (_isBesideOwner ? 1.5f : 1);
-  return _isBesideOwner = Engine::SquaredLength(owner.Position() - Creature().Position()) <= reach;
+  Vec3 way = owner.Position() - Creature().Position();
+  if (way.x * way.x + way.z * way.z < 1) way.y = 0;  // the owner stands on a roof above it
+  return _isBesideOwner = Engine::SquaredLength(way) <= reach;
 }
 
 void FollowOwnerCreatureAction::Enter() {
@@ -47,8 +49,7 @@ CreatureAction::TickResult FollowOwnerCreatureAction::Tick() {
   if (Path.WaitingForPath() || IsOwnerReached(*owner) || (!creature.IsGrounded() && !creature.InLiquid()))
     return TickResult::Yield;
   // It heads straight for its owner; once it had to search a path, it walks that to its end.
-  if (Path.HasPath() && creature.VoxelPosition() == Path.FinalPosition())
-    Path.SetOnePointPath(creature, owner->VoxelPosition());
+  if (Path.HasPath() && IsOverPathEnd()) Path.SetOnePointPath(creature, owner->VoxelPosition());
   if (_stuck.Check(creature.VoxelPosition(), STUCK_BEHIND_OWNER)) Path.CreateNewPathAsync(creature, *owner, false);
   return TickResult::Yield;
 }
