@@ -26,6 +26,7 @@
 #include "tools/standin/RoundsWorld.h"
 #include "ui/framework/UIManager.h"
 #include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 namespace {

@@ -22,6 +22,7 @@
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 #include "ui/framework/UIManager.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 namespace {

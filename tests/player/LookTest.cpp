@@ -21,6 +21,7 @@
 #include "shell/ports/IControllable.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/settings/IGameSettings.h"
+#include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/VoxelPtr.h"
 

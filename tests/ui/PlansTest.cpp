@@ -18,6 +18,7 @@
 #include "engine/ui/Ui.h"
 #include "entities/Entity.h"
 #include "helpers/paths/PathHelper.h"
+#include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/CoinsController.h"

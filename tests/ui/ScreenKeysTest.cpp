@@ -12,6 +12,7 @@
 #include "engine/ui/Ui.h"
 #include "input/body/PlayerMob.h"
 #include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IInputController.h"
 #include "tests/ui/SurvivalTest.h"
 #include "ui/framework/UIManager.h"
 
