@@ -13,7 +13,6 @@
 #include "entities/projectiles/BaseProjectile.h"
 #include "entities/vehicles/Boat.h"
 #include "furniture/FurnitureInfo.h"
-#include "helpers/values/Constants.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
@@ -707,8 +706,6 @@ void OpenForFriends() {
 
 void Join(std::string address) {
   Assert::IsTrue(Sharing().Join(address), "That is no address");
-  // A packet that is sent again takes a second of real time, which is ten of this clock.
-  Utils::WaitForSceneActive({}, Constants::SCENE_MAIN, 30);
   Utils::WaitForWorldLoaded({}, 55);
 }
 
