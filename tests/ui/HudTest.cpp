@@ -8,9 +8,11 @@
 #include "engine/platform/Key.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/RectNode.h"
+#include "engine/ui/Toggle.h"
 #include "engine/ui/Ui.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
@@ -514,6 +516,46 @@ TEST_F(HudTest, TheMenuStaysInTheMiddleWhenItGrows) {
   for (const char* part : {"Invitation", "Respawn"}) Engine::FindPart(menu.Root(), part)->SetActive(true);
   Game.Run(3);
   EXPECT_NEAR(Middle(menu, "Frame").y, before.y, 1);
+}
+
+TEST_F(HudTest, ASurvivalWorldSaysWhyItIsNotShared) {
+  UIManager::Instance().Show(PanelType::GameMenuPanel);
+  Game.Run(3);
+  const Panel& menu = *UIManager::Instance().GetPanel(PanelType::GameMenuPanel);
+  const Engine::ObjectRef together = Engine::FindPart(menu.Root(), "Together");
+  ASSERT_TRUE(together->IsActive());
+  together->Find<Engine::Toggle>()->Press();
+  Game.Run(3);
+  EXPECT_FALSE(together->Find<Engine::Toggle>()->IsOn());
+  EXPECT_FALSE(Game.Locator().GameData()->IsPeer2Peer());
+  const Panel* notice = UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel);
+  ASSERT_TRUE(notice && notice->IsOpen());
+  EXPECT_NE(As<PopUpNotificationPanelOptions>(notice->Options())->Text.find("creative world"), std::string::npos);
+}
+
+TEST_F(HudTest, WhoeverHasAKeyboardNamesANewPlaceAtOnce) {
+  const auto send = [&](Engine::RawEvent event) {
+    Game.App().Window()->Received.Raise(event);
+    Game.Run(2);
+  };
+  const auto press = [&](Engine::Key key) {
+    for (const Kind what : {Kind::KeyDown, Kind::KeyUp}) send({.What = what, .Code = uint16_t(key)});
+  };
+  PositionMarkerManagerPanelOptions options;
+  options.Player = &Player();
+  UIManager::Instance().Show(PanelType::PositionMarkerManagerPanel, std::move(options));
+  press(Engine::Key::Down);
+  const Panel& list = *UIManager::Instance().GetPanel(PanelType::PositionMarkerManagerPanel);
+  for (const char* name : {"Hut", "Mine"}) {
+    Engine::FindPart(list.Root(), "Add")->Find<Engine::Button>()->Press();
+    Game.Run(3);
+    send({.What = Kind::Text, .Text = name});
+    press(Engine::Key::Return);
+    EXPECT_EQ(UIManager::Instance().ActivePanel(), &list);
+  }
+  const auto& places = Game.Locator().PositionMarkerManager()->Markers(DimensionType::Upper);
+  ASSERT_EQ(places.size(), 2u);
+  EXPECT_EQ(places[0]->Name + " " + places[1]->Name, "Hut Mine");
 }
 
 TEST_F(HudTest, WhoeverWaitsToComeBackMayUseOtherScreensMeanwhile) {
