@@ -14,6 +14,7 @@
 #include "engine/ui/RectNode.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/Ui.h"
+#include "entities/effects/IEffectManager.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "items/Hotbar.h"
@@ -21,6 +22,7 @@
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/markers/PositionMarkerManager.h"
 #include "mechanics/portals/PortalManager.h"
+#include "mechanics/potions/PotionSet.h"
 #include "mechanics/quests/QuestCondition.h"
 #include "mechanics/quests/QuestSet.h"
 #include "mechanics/quests/QuestsJournal.h"
@@ -37,6 +39,7 @@
 #include "ui/hud/CompassViewer.h"
 #include "ui/hud/HotbarPanel.h"
 #include "ui/hud/PlayerHUDPanel.h"
+#include "ui/session/EffectsPanel.h"
 #include "world/IWorld.h"
 #include "world/SharedGame.h"
 
@@ -317,6 +320,20 @@ TEST_F(HudTest, TheBarsFollowThePlayer) {
   Player().PlayerStats()->SetHunger(10);
   EXPECT_FLOAT_EQ(bars.HealthFillAmount(), 0.25f);
   EXPECT_FLOAT_EQ(bars.HungerFillAmount(), 0.5f);
+}
+
+TEST_F(HudTest, AnEffectTellsTheTimeOfAPotionOnlyWhenItLastsAsLong) {
+  IEffectManager& effects = *Player().PlayerMob()->Effects();
+  EffectsPanelOptions options;
+  options.Effects = &effects;
+  UIManager::Instance().Show(PanelType::EffectsPanel, std::move(options));
+  const auto banner = [&](PotionPtr effect) {
+    effects.AddPotion(std::move(effect));
+    return Screen<EffectsPanel>(PanelType::EffectsPanel).Root()->Find<EffectBanner>(true)->GetDescription();
+  };
+  EXPECT_EQ(banner(PotionSet::GetPotion(PotionType::Poison, 0)), "Potion of Poison\n(0:45)");
+  EXPECT_EQ(banner(PotionSet::GetPotion(PotionType::Poison, 0, true)), "Potion of Poison") << "of an arrow";
+  EXPECT_EQ(banner(PotionSet::GetFood(ItemId::Spider_Eye).front()), "Potion of Poison") << "of food";
 }
 
 // Each portal is near the place where he came through, but not near the other portal: whichever is taken, both stay.
