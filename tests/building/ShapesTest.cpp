@@ -52,8 +52,9 @@ TEST(Shapes, TwoTapsFillABox) {
 
   play.Tap(Vec3(7, FLOOR_HEIGHT + 0.5f, 10));
   play.Player().SpecialBuildManager()->CancelBuilding();
-  play.Give(ItemId::Torch);
   play.Tap(Vec3(5, FLOOR_HEIGHT + 0.5f, 10));
+  EXPECT_EQ(play.Id({5, FLOOR_HEIGHT + 1, 10}), ItemId::Air) << "a new corner, since the first was dropped";
+  play.Give(ItemId::Torch);
   play.Tap(Vec3(7, FLOOR_HEIGHT + 0.5f, 10));
   EXPECT_TRUE(play.HasShown(PanelType::PopUpNotificationPanel)) << "torches need a place of their own";
   play.Give(ItemId::Saddle);
