@@ -306,6 +306,35 @@ TEST_F(Plans, WhatWasBuiltInTheirBoxIsNotDeletedWithoutAQuestion) {
   ExpectToPlay("deleted");
 }
 
+TEST_F(Plans, AskBeforeTheyTakeThePlaceOfAHouse) {
+  using Screen = IPlayTestPlaceBluePrintsPanel;
+  constexpr Vector3i LONG{1, 3, 7};
+  const std::vector<BlockData> planks(size_t(LONG.x * LONG.y * LONG.z), BlockData(ItemId::Wooden_Planks, 0));
+  const auto hall = std::make_shared<Blueprint>(planks, std::vector<uint8_t>(), LONG);
+  for (const auto press : {&Screen::ClickAccept, &Screen::ClickInstantPlace}) {
+    Screens().Show(PanelType::PlaceBlueprintPanel, PlaceBlueprintOptions(hall));
+    Play.Tick(10);
+    Active<Screen>().ClickRotate();
+    const IBlueprintMarker& box = Camera().Marker();
+    const Vector3i wall = Blueprint::ToWorld(box.StartBlock(), box.Rotation(), 0, 1, LONG.z - 1);
+    Play.Set(wall, ItemId::Cobblestone);
+    (Active<Screen>().*press)();
+    ASSERT_TRUE(IsActive(PanelType::DialogPanel));
+    Active<IPlayTestDialogPanel>().ClickCancel();
+    Play.Tick(2);
+    EXPECT_EQ(Play.Id(wall), ItemId::Cobblestone);
+    EXPECT_TRUE(Play.Services().BlueprintManager()->Guides().empty());
+
+    (Active<Screen>().*press)();
+    Active<IPlayTestDialogPanel>().ClickOk();
+    Play.Tick(250);
+    EXPECT_EQ(Play.Id(wall), press == &Screen::ClickInstantPlace ? ItemId::Wooden_Planks : ItemId::Air);
+    ExpectToPlay("built");
+    BlueprintManager& manager = *Play.Services().BlueprintManager();
+    if (!manager.Guides().empty()) manager.WipeBlueprintBlocks(manager.Guides().front()->Guid);
+  }
+}
+
 TEST_F(Plans, OfAnUnknownCategoryAreReportedWithoutOne) {
   const auto heard = std::make_shared<Testing::RecordingAnalytics>();
   Play.Game().App().Ports().Analytics = heard;
