@@ -3,6 +3,7 @@
 
 #include <tuple>
 
+#include "building/shapes/SpecialBuildManager.h"
 #include "engine/gfx/Camera.h"
 #include "engine/input/Mouse.h"
 #include "engine/platform/Key.h"
@@ -129,6 +130,21 @@ TEST_F(HudTest, OnlyATapOnTheJoystickSneaks) {
 struct CreativeHudTest : HudTest {
   CreativeHudTest() : HudTest(GameType::Creative) {}
 };
+
+TEST_F(CreativeHudTest, EscDropsALineThatWasBegunBeforeItOpensTheMenu) {
+  Game.Locator().GameSettings()->SetBuildMode(int(BuildMode::Line));
+  Player().Camera()->SetPitch(60);
+  SpecialBuildManager& shapes = *Player().SpecialBuildManager();
+  shapes.ProcessUp(Player().InputController()->PointerPosition());
+  ASSERT_TRUE(shapes.IsFirstPointSet());
+  for (const PanelType next : {PanelType::PlayerHUDPanel, PanelType::GameMenuPanel}) {
+    Game.App().Window()->Received.Raise({.What = Kind::KeyDown, .Code = uint16_t(Engine::Key::Escape)});
+    Game.App().Window()->Received.Raise({.What = Kind::KeyUp, .Code = uint16_t(Engine::Key::Escape)});
+    Game.Run(2);
+    EXPECT_FALSE(shapes.IsFirstPointSet());
+    EXPECT_EQ(UIManager::Instance().ActivePanel()->Type(), next);
+  }
+}
 
 TEST_F(CreativeHudTest, AButtonThatHidesUnderAFingerKeepsIt) {
   Player().Backpack()->Add(ItemSet::GetItem(ItemId::Stone, 0)->Clone(), 1, false);
