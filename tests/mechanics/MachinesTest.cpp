@@ -221,6 +221,40 @@ TEST_F(Machines, KeepTheBeatOfAnObserverThroughASave) {
     }
 }
 
+// Two halves of slime: a piston pushes the front one ahead, whose sticky piston pulls the other one after it. An
+// observer in each half feels that it has moved.
+TEST_F(Machines, FlyOnWheneverTheWorldIsSavedOrLeft) {
+  constexpr Vector3i START{-30, Y + 4, 8}, EAST{1, 0, 0}, ASIDE{0, 0, 1};
+  const auto build = [&](Vector3i place, ItemId id, Direction face = Direction::East) {
+    Play.Set(place, BlockData(id, 0).WithFace(face));
+    Play.Services().TileEntityManager()->RegisterTileEntity(DimensionType::Upper, id, place, "");
+  };
+  build(START + EAST, ItemId::Piston, Direction::East);
+  for (int x : {2, 3}) build(START + EAST * x, ItemId::Slime);
+  for (int x : {0, 1}) build(START + ASIDE + EAST * x, ItemId::Slime);
+  build(START + ASIDE + EAST * 2, ItemId::Sticky_Piston, Direction::West);
+  build(START + ASIDE + EAST * 3, ItemId::Observer, Direction::East);
+  build(START, ItemId::Observer, Direction::West);
+
+  Vector3i tail = START;  // while it moves, its blocks are nowhere
+  const auto follow = [&](int ticks) {
+    for (int i = 0; i < ticks; ++i, Play.Tick())
+      while (Play.Id(tail) != ItemId::Observer && Play.Id(tail + EAST) == ItemId::Observer) tail += EAST;
+  };
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"a save", [&] { Play.Save(); }}, {"coming back", [&] { Play.ComeBack(); }}, {"its column left", [&] {
+                                                                                      Play.Unload(tail), Play.Load();
+                                                                                    }}};
+  follow(10);
+  for (int i = 0; i < 30; ++i) {  // each comes at another moment of its beat of ten ticks
+    const auto& [name, leave] = ways[i % 3];
+    leave();
+    const Vector3i before = tail;
+    follow(21);
+    ASSERT_NE(tail, before) << "after " << name << ", number " << i;
+  }
+}
+
 TEST_F(Machines, OpenDoorsAndThrowItems) {
   Lay(8, 11, ItemId::Lever, Direction::Down);
   Play.Set({7, Y, 11}, BlockData(ItemId::Oak_fence_gate, 0));
