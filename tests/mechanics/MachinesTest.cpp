@@ -194,12 +194,14 @@ TEST_F(Machines, SeeWhatChanges) {
   EXPECT_EQ(pulse(BlockData()), 2);
 }
 
-// Whenever in its beat an observer's clock is saved or left, and however it comes back.
-TEST_F(Machines, KeepTheBeatOfAnObserverThroughASave) {
+// Whenever in its beat an observer's clock is saved or left, and however it comes back. A signal that is inside a slow
+// repeater then comes out of it all the same.
+TEST_F(Machines, KeepTheirBeatThroughASave) {
   Lay(4, 11, BlockData(ItemId::Observer, 0).WithFace(Direction::East));  // it feeds the wire that it watches
   for (const Vector2i p : {Vector2i(3, 11), {3, 12}, {4, 12}, {5, 12}, {5, 11}}) Lay(p.x, p.z, ItemId::Redstone);
   Lay(12, 4, BlockData(ItemId::Observer, 0).WithFace(Direction::East));  // nothing changes before this one
   Lay(11, 4, ItemId::Inactive_Redstone_Lamp);
+  ForEachCell({"  >4* "}, {2, Y, 6}, [&](Vector3i place, BlockData block) { Play.Set(place, block); });
   Play.Tick(20);
   const std::function<void()> ways[] = {[&] { Play.ComeBack(); }, [&] { Play.Save(), Play.Crash(); },
                                         [&] {
@@ -208,15 +210,20 @@ TEST_F(Machines, KeepTheBeatOfAnObserverThroughASave) {
   for (int beat = 0; beat < 6; ++beat)
     for (const auto& comeBack : ways) {
       Play.Tick(beat);
+      Lay(2, 6, ItemId::Block_of_Redstone);
+      Play.Tick(8);  // the repeater looks at it once, and shows that as many ticks later
+      Lay(2, 6, ItemId::Air);
       comeBack();
-      std::string wire, lamp;
+      std::string wire, lamp, late;
       for (int i = 0; i < 24; ++i) {
         Play.Tick();
         wire += At(5, 11).RedstonePower() ? '1' : '0';
         lamp += IsLit(11, 4) ? '1' : '0';
+        late += IsLit(4, 6) ? '1' : '0';
       }
       EXPECT_NE(wire.find("011110011110"), std::string::npos)
           << wire << " beat " << beat << " way " << &comeBack - ways;
+      EXPECT_NE(late.find('1'), std::string::npos) << "beat " << beat << " way " << &comeBack - ways;
       EXPECT_EQ(lamp.find('1'), std::string::npos) << lamp;
     }
 }
