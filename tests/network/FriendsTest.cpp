@@ -510,7 +510,6 @@ TEST_F(FriendsTest, WhatTwoMoveInOneSlotIsNeitherLostNorDoubled) {
 
 // Each device has its own lying things. The host keeps account of what he has sent a guest from a chest.
 TEST_F(FriendsTest, WhatWasInAChestFallsAtTheGuestWhoDugItAndHereWhenHeGoes) {
-  Come();
   const auto fall = [&](ItemId id, int count) {
     auto taken = UpdateTileEntityEvent::Create(GlobalTargets::OnlyServer);
     taken.WorldPos = PLACE;
@@ -524,27 +523,32 @@ TEST_F(FriendsTest, WhatWasInAChestFallsAtTheGuestWhoDugItAndHereWhenHeGoes) {
     for (const auto& item : Play->Services().DropManager()->Items()) counts[item->ItemId] += item->StackCount();
     return counts;
   };
-  int fallen = 0;
-  Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
-    UdpPacket packet{std::vector(message.RawMessage)};
-    if (packet.ReadInt64() != UpdateTileEntityEvent::UniqueTypeId) return;
-    auto told = fall(Apple, 1);
-    told.Deserialize(message.UserId, packet);
-    if (told.EventType == int32_t(BackpackEventType::Fall) && told.Item.ItemId == Apple) fallen += told.Count;
-  };
-  Play->Set(PLACE, Quarvo::ItemId::Chest);
-  Play->Services().TileEntityManager()->GetChest(UP, PLACE)->Add(ItemSet::GetItemClone(Apple, 0, 9), 9, false);
-  Change(PLACE, BlockDatas::AirBlock);
-  ASSERT_TRUE(Until([&] { return fallen == 9; }));
-  EXPECT_TRUE(lying().empty());
-  Send(fall(Apple, 4));  // he has picked them up
-  Send(fall(Diamond, 7));
-  Change(PLACE, BlockData(Glass, 0));
-  ASSERT_TRUE(Until([&] { return Play->Id(PLACE) == Glass; })) << "it was sent after them";
-  EXPECT_TRUE(lying().empty());
-  Guest.reset();
-  ASSERT_TRUE(Until([&] { return !lying().empty(); }));
-  EXPECT_EQ(lying(), (std::map<ItemId, int>{{Apple, 5}})) << "he never had any diamonds";
+  const std::function<void()> ends[] = {[&] { Guest.reset(); }, [&] { Sharing().SetShared(false); }};
+  for (const auto& end : ends) {
+    Come();
+    int fallen = 0;
+    Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
+      UdpPacket packet{std::vector(message.RawMessage)};
+      if (packet.ReadInt64() != UpdateTileEntityEvent::UniqueTypeId) return;
+      auto told = fall(Apple, 1);
+      told.Deserialize(message.UserId, packet);
+      if (told.EventType == int32_t(BackpackEventType::Fall) && told.Item.ItemId == Apple) fallen += told.Count;
+    };
+    Play->Set(PLACE, Quarvo::ItemId::Chest);
+    Play->Services().TileEntityManager()->GetChest(UP, PLACE)->Add(ItemSet::GetItemClone(Apple, 0, 9), 9, false);
+    Change(PLACE, BlockDatas::AirBlock);
+    ASSERT_TRUE(Until([&] { return fallen == 9; }));
+    EXPECT_TRUE(lying().empty());
+    Send(fall(Apple, 4));  // he has picked them up
+    Send(fall(Diamond, 7));
+    Change(PLACE, BlockData(Glass, 0));
+    ASSERT_TRUE(Until([&] { return Play->Id(PLACE) == Glass; })) << "it was sent after them";
+    EXPECT_TRUE(lying().empty());
+    end();
+    ASSERT_TRUE(Until([&] { return !lying().empty(); }));
+    EXPECT_EQ(lying(), (std::map<ItemId, int>{{Apple, 5}})) << "he never had any diamonds";
+    Play->Services().DropManager()->RemoveAllItems();
+  }
 }
 
 // A guest taps quickly while his line or the host's frame hangs, and the host hears all of it in one frame.

@@ -198,6 +198,14 @@ class GuestTest : public testing::Test {
     spawn.Position = PLACE;
     return spawn;
   }
+  static UpdateTileEntityEvent Fallen(ItemId id, int count) {  // at PLACE, out of a chest
+    auto fall = UpdateTileEntityEvent::Create(GlobalTargets::Others);
+    fall.WorldPos = PLACE;
+    fall.EventType = int32_t(BackpackEventType::Fall);
+    fall.Item = DataMapper::Convert(ItemSet::GetItemClone(id, 0, count));
+    fall.Count = count;
+    return fall;
+  }
   Guid HostSpawns(EntityId id) {
     const SpawnEntityEvent spawn = Spawned(id);
     Say(spawn);
@@ -800,12 +808,7 @@ TEST_F(GuestTest, AFalseHostDoesNoHarm) {
       e.Item.StackCount = e.Count = 2;
       e.ItemName = "Text";
     });
-  add(UpdateTileEntityEvent::Create(ALL), [](auto& e) {
-    e.WorldPos = PLACE;
-    e.EventType = int32_t(BackpackEventType::Fall);
-    e.Item.ItemId = Coal;
-    e.Item.StackCount = e.Count = 2;
-  });
+  add(Fallen(Coal, 2));
   const Testing::ExpectedLog refusals("");                                             // any refusal may be logged
   std::mt19937 random(7 + unsigned(testing::UnitTest::GetInstance()->random_seed()));  // others with --gtest_shuffle
   for (int i = 0; i < 6000; ++i) {
@@ -835,12 +838,7 @@ TEST_F(GuestTest, ThingsThatLieHereAreNotLostWhenHeGoes) {
       return Moved[{what, id}] == count;
     });
   };
-  auto fall = UpdateTileEntityEvent::Create(GlobalTargets::Others);
-  fall.WorldPos = PLACE;
-  fall.EventType = int32_t(BackpackEventType::Fall);
-  fall.Item = DataMapper::Convert(ItemSet::GetItemClone(Apple, 0, 9));
-  fall.Count = 9;
-  Say(fall);
+  Say(Fallen(Apple, 9));
   ASSERT_TRUE(Until([&] { return !Services().DropManager()->Items().empty(); }));
   EXPECT_EQ(Services().DropManager()->Items().front()->StackCount(), 9);
   Play->Stand(PLACE);
@@ -875,12 +873,7 @@ TEST_F(GuestTest, NobodyElseSpeaksForTheHost) {
   auto settings = GameSettingsChangeEvent::Create(GlobalTargets::Others);
   settings.AlwaysDay = true;
   forge(settings);
-  auto fall = UpdateTileEntityEvent::Create(GlobalTargets::Others);
-  fall.WorldPos = PLACE;
-  fall.EventType = int32_t(BackpackEventType::Fall);
-  fall.Item = DataMapper::Convert(ItemSet::GetItemClone(Diamond, 0, 9));
-  fall.Count = 9;
-  forge(fall);
+  forge(Fallen(Diamond, 9));
   auto change = WorldChangeEvent::Create(GlobalTargets::Others);  // anybody may build
   change.Changes = {{PLACE, BlockData(Glass, 0)}};
   forge(change);
