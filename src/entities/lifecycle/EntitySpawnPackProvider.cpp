@@ -180,6 +180,14 @@ void EntitySpawnPackProvider::BuildEntitiesPack(MobCategory category, const Chun
   }
 }
 
+// Monsters of a desert also come with its animals and birds, but below a roof they mind the light all the same.
+bool EntitySpawnPackProvider::IsTooBright(const EntityModel& kind, MobCategory category, const Chunk& chunk,
+                                          Vector3i place) const {
+  const bool isInside = kind.Category == MobCategory::Hostile && _validation.IsBelowRoof(chunk, place);
+  if (!isInside && !kind.IsAggressiveAnimal) return false;
+  return !_validation.IsValidLightLevel(isInside ? MobCategory::Hostile : category, chunk, place);
+}
+
 void EntitySpawnPackProvider::SpawnPackForCategory(const Chunk2i& column, MobCategory category) {
   Chunk* chunk = _container.World()->GetChunk(column);
   if (!IsStable(chunk) || chunk->BiomeInitedCounter != 15) return;
@@ -191,13 +199,13 @@ void EntitySpawnPackProvider::SpawnPackForCategory(const Chunk2i& column, MobCat
   };
   BuildEntitiesPack(category, *chunk, middle, surfaceAt(middle));
   for (const Member& member : _pack) {
-    const bool isFoe = _model.Find(member.Id) && _model.Find(member.Id)->IsAggressiveAnimal;
+    const EntityModel* kind = _model.Find(member.Id);
     for (int i = 0; i < member.Count && _model.CheckCap(*chunk, member.Id) == CheckSpawnCapResult::NotReached; ++i) {
       const Vector3i place = FindRandomVoidPoint(*chunk, middle);
       if (!Chunk::IsInRange(place)) continue;             // the search below a low cave ends outside the land
       const TerrainSpawnType surface = surfaceAt(place);  // a member of a cave's pack may end up on the grass
       if (IsBesideAPlayer(*chunk, place) ||
-          (isFoe && (HasEnoughFoes(surface) || !_validation.IsValidLightLevel(category, *chunk, place))))
+          (kind && ((kind->IsAggressiveAnimal && HasEnoughFoes(surface)) || IsTooBright(*kind, category, *chunk, place))))
         continue;
       _spawns.Spawn(member.Id, surface, *chunk, place);
     }
