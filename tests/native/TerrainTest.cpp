@@ -238,8 +238,10 @@ TEST(Terrain, PlayersBeginOnOpenDryLandNearATree) {
     int64_t Seed;
     int X, Z;
   };
-  std::vector<Case> cases{{22, 22, 508},   {399, 399, 101},    // beside a tree of the next column
-                          {571, 571, 977}, {4222, 126, 404}};  // on an island without trees
+  std::vector<Case> cases{{22, 22, 508},
+                          {399, 399, 101},  // beside a tree of the next column
+                          {571, 571, 977},
+                          {4222, 126, 404}};  // on an island without trees
   for (int64_t seed = 1; seed <= 12; ++seed) cases.push_back({seed, 0, 0});
   for (const auto& [seed, x, z] : cases) {
     Terrain terrain({.Seed = seed});
@@ -253,8 +255,8 @@ TEST(Terrain, PlayersBeginOnOpenDryLandNearATree) {
       EXPECT_NE(at(), id) << "seed " << seed;
     bool hasTree = false;
     for (int i = 0; i < 25; ++i) {
-      const auto near = terrain.Provide(DimensionType::Upper, (spawn.x & ~15) + 16 * (i % 5 - 2),
-                                        (spawn.z & ~15) + 16 * (i / 5 - 2));
+      const auto near =
+          terrain.Provide(DimensionType::Upper, (spawn.x & ~15) + 16 * (i % 5 - 2), (spawn.z & ~15) + 16 * (i / 5 - 2));
       for (const SectionCells& section : near.Cells)
         for (int cell = 0; cell < SECTION_CELLS; ++cell) hasTree |= section[cell].ItemId() == ItemId::Wood;
     }

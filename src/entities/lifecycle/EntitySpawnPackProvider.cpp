@@ -200,12 +200,13 @@ void EntitySpawnPackProvider::SpawnPackForCategory(const Chunk2i& column, MobCat
   BuildEntitiesPack(category, *chunk, middle, surfaceAt(middle));
   for (const Member& member : _pack) {
     const EntityModel* kind = _model.Find(member.Id);
+    const bool isFoe = kind && kind->IsAggressiveAnimal;
     for (int i = 0; i < member.Count && _model.CheckCap(*chunk, member.Id) == CheckSpawnCapResult::NotReached; ++i) {
       const Vector3i place = FindRandomVoidPoint(*chunk, middle);
       if (!Chunk::IsInRange(place)) continue;             // the search below a low cave ends outside the land
       const TerrainSpawnType surface = surfaceAt(place);  // a member of a cave's pack may end up on the grass
-      if (IsBesideAPlayer(*chunk, place) ||
-          (kind && ((kind->IsAggressiveAnimal && HasEnoughFoes(surface)) || IsTooBright(*kind, category, *chunk, place))))
+      if (IsBesideAPlayer(*chunk, place) || (isFoe && HasEnoughFoes(surface)) ||
+          (kind && IsTooBright(*kind, category, *chunk, place)))
         continue;
       _spawns.Spawn(member.Id, surface, *chunk, place);
     }

@@ -43,7 +43,7 @@ class EntitySpawnValidationProvider {
   float GetMaxSpawnDistance() const { return float(_model.Search().MaxSpawnDistance); }
   bool IsInCave(const Chunk& chunk, Vector3i localPosition) const;     // below anything but trees
   bool IsBelowRoof(const Chunk& chunk, Vector3i localPosition) const;  // below anything but leaves
-  bool IsPlayerInCave(const Chunk& column) const;  // the player nearest to it
+  bool IsPlayerInCave(const Chunk& column) const;                      // the player nearest to it
 
   int MaxEntitiesToSpawn = 500;  // in a shared game as many as its slowest device can take
 

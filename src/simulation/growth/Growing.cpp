@@ -130,7 +130,8 @@ void Growing::GrowingColumn(EvolvedBlocks& evolved, Chunk& chunk, Vector3i posit
 EvolvedBlocks Growing::GrowingSapling(Chunk& chunk, Vector3i position, BlockData block, IServiceLocator& container,
                                       float chance) {
   EvolvedBlocks tree;
-  if (chance < Core::RandomManager::NextFloat() || IsSomebodyIn(container, chunk.WorldPos().Dimension, WorldPos(chunk, position)))
+  if (chance < Core::RandomManager::NextFloat() ||
+      IsSomebodyIn(container, chunk.WorldPos().Dimension, WorldPos(chunk, position)))
     return tree;
   chunk.SetBlock(position, BlockDatas::AirBlock, false);
   BaseFeatureGenerator& generator = container.FeatureGenManager()->GetFeatureGenerator(TreeOf(block.DecorId()));
