@@ -403,6 +403,23 @@ TEST_F(LifeCycle, FoesOfACaveStayOutOfTheSunAndKeepTheLimitAbove) {
   }
 }
 
+TEST_F(LifeCycle, NobodyComesOntoAFence) {
+  TestPlay play({.RenderDistance = 9, .HasCreatures = true});
+  play.Services().VantorEvents()->SetTime(24000 + 13000);
+  for (const Chunk* chunk : play.World().GetAllChunks())
+    for (int x = 0; x < 16; x += 2) {
+      const Vector3i foot = Vector3i(x, TestPlay::GROUND + 1, 0) + chunk->WorldPos().Pos;
+      play.Fill(foot, foot + Vector3i(0, 0, 15), BlockData(ItemId::Oak_Fence, 0));
+    }
+  int came = 0;
+  const auto births = Creatures(play).EntityInited.Subscribe([&](Entity& one) {
+    ++came;
+    EXPECT_NE(play.Id(one.VoxelPosition() + Vector3i::Down), ItemId::Oak_Fence) << KitloCore::ToString(one.Id());
+  });
+  play.Tick(2000);
+  EXPECT_GT(came, 0);
+}
+
 // One great hall over all the land, while the player stands below stone.
 TEST_F(LifeCycle, AtNightNoFoeComesIntoALitHall) {
   const struct {

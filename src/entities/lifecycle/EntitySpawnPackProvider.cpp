@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "blocks/BlockTraitsTable.h"
+#include "blocks/Is.h"
 #include "core/RandomManager.h"
 #include "engine/base/Maths.h"
 #include "entities/LivingCreature.h"
@@ -205,6 +206,8 @@ void EntitySpawnPackProvider::SpawnPackForCategory(const Chunk2i& column, MobCat
       const Vector3i place = FindRandomVoidPoint(*chunk, middle);
       if (!Chunk::IsInRange(place)) continue;             // the search below a low cave ends outside the land
       const TerrainSpawnType surface = surfaceAt(place);  // a member of a cave's pack may end up on the grass
+      // From a fence a monster would jump into the field behind it, and trample that.
+      if (Is::FenceOrWallUnder(chunk->GetBlock(place + Vector3i::Down))) continue;
       if (IsBesideAPlayer(*chunk, place) || (isFoe && HasEnoughFoes(surface)) ||
           (kind && IsTooBright(*kind, category, *chunk, place)))
         continue;
