@@ -420,6 +420,38 @@ TEST_F(LifeCycle, NobodyComesOntoAFence) {
   EXPECT_GT(came, 0);
 }
 
+// Wolves live there, and pens or barns cover the land: a barn each half of a column, so that packs come beside it.
+TEST_F(LifeCycle, NoWolfComesIntoAPenOrABarn) {
+  const struct {
+    const char* Name;
+    ItemId Fence, Roof;
+    bool WolvesCome;
+  } CASES[] = {{"open land", ItemId::Air, ItemId::Air, true},
+               {"pens", ItemId::Oak_Fence, ItemId::Air, false},
+               {"barns", ItemId::Air, ItemId::Wooden_Planks, false}};
+  for (const auto& land : CASES) {
+    SCOPED_TRACE(land.Name);
+    TestPlay play({.RenderDistance = 9, .HasCreatures = true});
+    play.Services().VantorEvents()->SetTime(24000 + 6000);
+    auto& wolf = const_cast<EntityModel&>(*Creatures(play).Model().Find(EntityId::Wolf));
+    wolf.BiomeSpecificConfig = {{.Id = Native::BiomeId::Flat, .SpawnWeight = 0.3f, .SpawnCap = 12}};
+    for (const Chunk* chunk : play.World().GetAllChunks()) {
+      const Vector3i corner = Vector3i(0, TestPlay::GROUND + 1, 0) + chunk->WorldPos().Pos;
+      play.Fill(corner, corner + Vector3i(15, 0, 0), BlockData(land.Fence, 0));
+      play.Fill(corner, corner + Vector3i(0, 0, 15), BlockData(land.Fence, 0));
+      play.Fill(corner + Vector3i(8, 4, 0), corner + Vector3i(15, 4, 15), BlockData(land.Roof, 0));
+    }
+    play.Set(TestPlay::START + Vector3i(0, 4, 0), ItemId::Stone);  // the search begins below it
+    int came = 0;
+    const auto births = Creatures(play).EntityInited.Subscribe([&](Entity& one) {
+      const Vector3i place = one.VoxelPosition();
+      came += one.Id() == EntityId::Wolf && (place.x & 15) >= 8 && place.y <= TestPlay::GROUND + 2;
+    });
+    play.Tick(1500);
+    EXPECT_EQ(came > 0, land.WolvesCome) << came;
+  }
+}
+
 // One great hall over all the land, while the player stands below stone.
 TEST_F(LifeCycle, AtNightNoFoeComesIntoALitHall) {
   const struct {

@@ -36,6 +36,7 @@ class EntitySpawnPackProvider {
   bool SinkToFloor(const Chunk& chunk, Vector3i& position) const;
   bool HasEnoughFoes(KitloCore::TerrainSpawnType surface) const;
   bool IsTooBright(const EntityModel& kind, MobCategory category, const Chunk& chunk, Vector3i localPosition) const;
+  bool IsInPenOrHouse(const Chunk& chunk, Vector3i localPosition) const;
   bool IsBesideAPlayer(const Chunk& chunk, Vector3i localPosition) const;
   bool IsFree(Vector3i position);  // not tried yet, and far enough from top and bottom
   float CalculateEntitiesWeights(MobCategory category, const Chunk& chunk, Vector3i middle,
