@@ -4,7 +4,9 @@
 #include "engine/ui/Styles.h"
 #include "persistence/worlds/DataCache.h"
 #include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/localization/FillText.h"
 #include "shell/ports/INetRoot.h"
 #include "shell/settings/PrefsManager.h"
 #include "ui/framework/UIManager.h"
@@ -66,8 +68,20 @@ void SingleplayerModePanel::QuickStart(GameType type) {
     else
       MenuWorlds::EnterSaved(_container, *worlds.front());
     _createWorldClicked = _container.IsSwitching();  // else it has failed, and may be tried again
+    if (_createWorldClicked && worlds.empty()) TellOfOthers(type);
   }
   _container.AnalyticsReporter()->SendButtonType(isSurvival ? MainButtons::Survival : MainButtons::Creative);
+}
+
+// Whoever has worlds of the other type alone may have looked for one of them. The message outlives the loading screen.
+void SingleplayerModePanel::TellOfOthers(GameType type) const {
+  const bool isSurvival = type == GameType::Survival;
+  if (_container.DataCache()->GetGameDatas(!isSurvival, isSurvival, false, false).empty()) return;
+  const ILocalizationController& texts = *_container.LocalizationController();
+  const UIElement others = isSurvival ? UIElement::CreativeButton : UIElement::SurviveButton;
+  PopUpNotificationPanelOptions notice;
+  notice.Text = FillText(texts.GetDescription(UIElement::OtherWorldsAreUnder), {texts.GetDescription(others)});
+  UIManager::Instance().Show(PanelType::PopUpNotificationPanel, std::move(notice));
 }
 
 void SingleplayerModePanel::PressForList(const char* button) {
