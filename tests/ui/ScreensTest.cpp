@@ -311,8 +311,9 @@ TEST_F(ScreensTest, ANewWorldSaysWhereTheOthersAreIfTheyAreOfTheOtherType) {
   EXPECT_EQ(message(), "") << "the first world of all";
   Game.Leave();
   start("Survival");
+  EXPECT_EQ(message(), "") << "the world is still being built";
   WaitForWorld();
-  EXPECT_EQ(message(), "This is a new world. Your other worlds are under \"Creative\".") << "while it can be seen";
+  EXPECT_EQ(message(), "This is a new world. Your other worlds are under \"Creative\".");
   Game.Leave();
   Game.Run(400);
   start("Survival");

@@ -1,5 +1,6 @@
 #include "ui/menu/SingleplayerModePanel.h"
 
+#include "engine/frame/Application.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Styles.h"
 #include "persistence/worlds/DataCache.h"
@@ -12,10 +13,25 @@
 #include "ui/framework/UIManager.h"
 #include "ui/menu/MenuOptions.h"
 #include "ui/menu/MenuWorlds.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 
 using Analytics::MainButtons;
+
+namespace {
+
+// Shows a message as soon as the world stands that is being entered; never, if the player cancels that.
+Engine::Routine TellInWorld(IServiceLocator& container, std::string text) {
+  while (container.IsSwitching() || (container.GameInjected() && !container.World()->IsWorldBuilded()))
+    co_await Engine::NextFrame();
+  if (!container.GameInjected()) co_return;
+  PopUpNotificationPanelOptions notice;
+  notice.Text = std::move(text);
+  UIManager::Instance().Show(PanelType::PopUpNotificationPanel, std::move(notice));
+}
+
+}  // namespace
 
 void SingleplayerModePanel::OnCreate() {
   AddInnerPanels({PanelType::CoinsPanel, PanelType::MainMenuPanel});
@@ -73,15 +89,14 @@ void SingleplayerModePanel::QuickStart(GameType type) {
   _container.AnalyticsReporter()->SendButtonType(isSurvival ? MainButtons::Survival : MainButtons::Creative);
 }
 
-// Whoever has worlds of the other type alone may have looked for one of them. The message outlives the loading screen.
+// Whoever has worlds of the other type alone may have looked for one of them.
 void SingleplayerModePanel::TellOfOthers(GameType type) const {
   const bool isSurvival = type == GameType::Survival;
   if (_container.DataCache()->GetGameDatas(!isSurvival, isSurvival, false, false).empty()) return;
   const ILocalizationController& texts = *_container.LocalizationController();
   const UIElement others = isSurvival ? UIElement::CreativeButton : UIElement::SurviveButton;
-  PopUpNotificationPanelOptions notice;
-  notice.Text = FillText(texts.GetDescription(UIElement::OtherWorldsAreUnder), {texts.GetDescription(others)});
-  UIManager::Instance().Show(PanelType::PopUpNotificationPanel, std::move(notice));
+  Engine::Application::Current().Routines().Start(TellInWorld(
+      _container, FillText(texts.GetDescription(UIElement::OtherWorldsAreUnder), {texts.GetDescription(others)})));
 }
 
 void SingleplayerModePanel::PressForList(const char* button) {
