@@ -21,6 +21,7 @@
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/containers/Chest.h"
+#include "mechanics/markers/PositionMarkerManager.h"
 #include "mechanics/portals/PortalManager.h"
 #include "mechanics/stations/Campfire.h"
 #include "mechanics/stations/Cauldron.h"
@@ -248,6 +249,35 @@ TEST_F(GuestTest, TheHostsDifficultyHoldsWhileTheGuestIsThere) {
   Play->Game().Leave();
   EXPECT_EQ(settings.Difficulty(), own);
   EXPECT_FALSE(settings.AlwaysDay());
+}
+
+TEST_F(GuestTest, HisOwnPlacesAreThereWhenHeComesBack) {
+  const auto mark = [this](const char* name) {
+    const auto place = std::make_shared<PositionMarker>(PositionMarker{.Name = name});
+    EXPECT_TRUE(Services().PositionMarkerManager()->Add(UP, place));
+    return place;
+  };
+  const auto names = [this] {
+    std::string all;
+    for (const auto& place : Services().PositionMarkerManager()->Markers(UP)) all += place->Name + " ";
+    return all;
+  };
+  ASSERT_TRUE(Join());
+  const auto hut = mark("Hut");
+  EXPECT_TRUE(Services().PositionMarkerManager()->TryRemove(UP, mark("Mistake")));
+  hut->UpdateName("House");
+  Services().PositionMarkerManager()->Update(UP, hut);
+  Play->Game().Leave();
+  ASSERT_TRUE(Join());
+  EXPECT_EQ(names(), "House ");
+  Play->Game().Leave();
+
+  GameData other;  // the same land, but another world of this host
+  WorldSerializer::Deserialize(World, other);
+  ++other.WorldData.WorldId;
+  World = WorldSerializer::Serialize(other);
+  ASSERT_TRUE(Join());
+  EXPECT_EQ(names(), "");
 }
 
 TEST_F(GuestTest, AFurnaceKeepsWhatItHoldsWhenTheHostLightsIt) {
