@@ -28,6 +28,7 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/IGenerator.h"
 #include "shell/records/EntityData.h"
 #include "shell/records/LeadData.h"
 #include "shell/settings/IGameSettings.h"
@@ -335,6 +336,10 @@ TEST_F(AnimalsTest, APetThatStandsFollowsItsOwnerAndOneThatSitsStays) {
   Play.Stand(START + Vector3i(0, 0, -20));
   const auto isNear = [&] { return Engine::Length(walker.Position() - Body().Position()) < 6; };
   Play.TickUntil(isNear, 400);
+  EXPECT_EQ(sitter.Position(), seat);
+  Play.Services().Generator()->SetGenerationIsOn(false);  // so that no column is unloaded
+  Play.Stand(START + Vector3i(36, 0, 36));                // too far to walk after him
+  Play.TickUntil(isNear, 5);
   EXPECT_EQ(sitter.Position(), seat);
 }
 
