@@ -362,6 +362,41 @@ TEST_F(AnimalsTest, APetWaitsBelowTheRoofOnWhichItsOwnerStandsAndThenFollowsHimA
   Play.TickUntil([&] { return Engine::Length(pet.Position() - Body().Position()) < 4; }, 400);
 }
 
+TEST_F(AnimalsTest, APetComesToItsOwnerPastLavaAndFire) {
+  const struct {
+    const char* Name;
+    ItemId What;
+    int Reach;  // how far it lies to both sides of the straight way, blocks
+    bool HasBridge = false, HasFood = false;
+  } CASES[] = {{"a pool of lava", ItemId::Flowing_Lava, 4},
+               {"a pool of lava, and he holds meat", ItemId::Flowing_Lava, 4, false, true},
+               {"a row of fires", ItemId::Fire, 4},
+               {"a narrow bridge with a bend", ItemId::Flowing_Lava, 20, true}};
+  const Vector3i far = START - Vector3i(0, 0, 9);
+  for (const auto& scene : CASES) {
+    SCOPED_TRACE(scene.Name);
+    const Vector3i middle = START + Vector3i(0, scene.What == ItemId::Fire ? 0 : -1, -5), side(scene.Reach, 0, 0);
+    Play.Fill(START + Vector3i(-20, -1, -7), START + Vector3i(20, -1, -5), BlockData(ItemId::Netherrack, 0));
+    Play.Fill(START + Vector3i(-20, 0, -7), START + Vector3i(20, 0, -5), BlockData());
+    Play.Fill(middle - side - Vector3i(0, 0, 2), middle + side, BlockData(scene.What, 0));
+    if (scene.HasBridge)
+      for (const Vector3i stone : {Vector3i(0, 0, 0), {0, 0, -1}, {1, 0, -1}, {2, 0, -1}, {2, 0, -2}})
+        Play.Set(middle + stone, ItemId::Stone);
+    Play.Stand(far);
+    Play.Player().ClearInventory();
+    if (scene.HasFood) Play.Give(ItemId::Raw_Beef);
+    LivingCreature& pet = Spawn(EntityId::Wolf, START + Vector3i(0, 0, 3));
+    Tamed<Wolf>(*this, pet).PlanAction();
+    for (int i = 0; i < 400 && Engine::Length(pet.Position() - Body().Position()) > 3; ++i) {
+      Play.Tick();
+      ASSERT_EQ(pet.LavaState(), InLiquidState::None);
+      ASSERT_EQ(pet.InFire(), FireState::None);
+    }
+    EXPECT_LE(Engine::Length(pet.Position() - Body().Position()), 3) << "it stays where it is";
+    Play.Services().EntityLifeCycleSystem()->DisposeEntity(pet.Chunk(), pet);
+  }
+}
+
 TEST_F(AnimalsTest, APetBesideItsOwnerStrollsAroundLavaMagmaAndDrops) {
   const struct {
     const char* Name;
