@@ -95,6 +95,29 @@ TEST_F(LifeCycle, WhoIsLeftInAPenIsThereTomorrowOnce) {
   }
 }
 
+TEST_F(LifeCycle, WhoRestsOutOfSightFleesFromDanger) {
+  const struct {
+    const char* Name;
+    ItemId What;
+    int Height;  // above its feet
+  } DANGERS[] = {{"water", ItemId::Flowing_Water, 0}, {"fire", ItemId::Fire, 0}, {"a trunk", ItemId::Wood, 1}};
+  for (const auto& danger : DANGERS) {
+    SCOPED_TRACE(danger.Name);
+    TestPlay play;  // he looks to the North
+    auto* cow = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::Cow, TestPlay::START - Vector3i(0, 0, 25)));
+    ASSERT_TRUE(cow);
+    play.Tick(200);
+    const KitloCore::Guid guid = cow->Guid();
+    const Vector3i place = cow->VoxelPosition();
+    if (danger.What == ItemId::Flowing_Water)
+      play.Fill(place - Vector3i(2, 0, 2), place + Vector3i(2, 1, 2), BlockData(danger.What, 0));
+    else
+      play.Set(place + Vector3i(0, danger.Height, 0), danger.What);
+    play.Tick(600);
+    EXPECT_TRUE(Creatures(play).GetEntity(guid));
+  }
+}
+
 // Whatever happens to cows and the columns they are in, each lives once, or has died.
 TEST_F(LifeCycle, NobodyIsLostOrDoubledOnALongWay) {
   TestPlay play;
