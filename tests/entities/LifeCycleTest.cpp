@@ -1,6 +1,8 @@
 // Who lives in the world, who comes, and who is still there after a save.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cstdlib>
 #include <map>
 #include <set>
 
@@ -93,6 +95,30 @@ TEST_F(LifeCycle, WhoIsLeftInAPenIsThereTomorrowOnce) {
     EXPECT_LT(back->AgeLove(), -4000);
     EXPECT_EQ(back->Effects()->Potions().size(), 1u);
   }
+}
+
+// An elephant is longer than it is wide, and records keep whole blocks.
+TEST_F(LifeCycle, ElephantsStayInTheirPensHoweverOftenThePlayerComesBack) {
+  TestPlay play;
+  constexpr int FENCE = 3;  // blocks from the middle of a pen
+  std::vector<Vector3i> pens;
+  for (int i = 0; i < 9; ++i) {
+    const Vector3i middle = pens.emplace_back(TestPlay::START + Vector3i(i % 3 * 8 - 8, 0, i / 3 * 8 - 8));
+    for (int k = -FENCE; k <= FENCE; ++k)
+      for (const Vector3i& post : {Vector3i(k, 0, -FENCE), {k, 0, FENCE}, {-FENCE, 0, k}, {FENCE, 0, k}})
+        play.Set(middle + post, ItemId::Oak_Fence);
+    ASSERT_TRUE(play.Spawn(EntityId::Elephant, middle));
+  }
+  for (int i = 0; i < 12; ++i) {
+    play.Tick(200);
+    play.ComeBack();
+  }
+  play.TickUntil([&] { return Living(play).size() == pens.size(); });
+  for (const Entity* elephant : Creatures(play).GetEntities())
+    EXPECT_TRUE(std::ranges::any_of(pens, [&](Vector3i middle) {
+      const Vector3i way = elephant->VoxelPosition() - middle;
+      return std::max(std::abs(way.x), std::abs(way.z)) < FENCE;
+    })) << elephant->VoxelPosition().ToString();
 }
 
 TEST_F(LifeCycle, WhoRestsOutOfSightFleesFromDanger) {
