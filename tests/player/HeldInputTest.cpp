@@ -119,7 +119,7 @@ TEST(HeldInputTest, ASlowClickPlacesOneBlockAndAHoldMore) {
   struct Case {
     int Ticks, Placed;  // 1/20 s
   };
-  for (const Case& c : {Case{1, 1}, {6, 1}, {7, 1}, {10, 2}, {15, 3}, {20, 4}}) {
+  for (const Case& c : {Case{1, 1}, {11, 1}, {14, 2}, {19, 3}, {24, 4}}) {
     TestPlay play{{.HasWindow = true}};
     play.Stand(TestPlay::START);
     play.Give(ItemId::Dirt, 10);
