@@ -15,6 +15,7 @@
 #include "input/body/PlayerMob.h"
 #include "input/buttons/MakeBlueprintControlButtons.h"
 #include "input/devices/CompositeInputController.h"
+#include "items/ItemSet.h"
 #include "player/life/PlayerTeleportationController.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IControllable.h"
@@ -127,6 +128,21 @@ TEST(HeldInputTest, ASlowClickPlacesOneBlockAndAHoldMore) {
     HoldBuild(play, c.Ticks);
     EXPECT_EQ(10 - play.Carries(ItemId::Dirt), c.Placed) << c.Ticks << " ticks";
   }
+}
+
+// Whoever wants to tame a horse needs an empty hand, also with eight full quick slots and a full backpack.
+TEST(HeldInputTest, AKeyEmptiesTheHandAndTheBackpackKeepsWhatWasInIt) {
+  TestPlay play{{.HasWindow = true}};
+  ItemsHolder<Item>& backpack = *play.Player().Backpack();
+  while (backpack.FreeSlots() > 0) backpack.Add(ItemSet::GetItemClone(ItemId::Stone_Axe, 0), 1, false);
+  const int axes = play.Carries(ItemId::Stone_Axe);
+  ASSERT_TRUE(play.Player().ItemInHand());
+  for (const RawEvent::Kind what : {RawEvent::Kind::KeyDown, RawEvent::Kind::KeyUp}) {
+    play.Game().App().Window()->Received.Raise({.What = what, .Code = uint16_t(Engine::Key::Digit0)});
+    play.Tick();
+  }
+  EXPECT_FALSE(play.Player().ItemInHand());
+  EXPECT_EQ(play.Carries(ItemId::Stone_Axe), axes);
 }
 
 TEST(HeldInputTest, APressOnALeverThrowsNoSnowball) {
