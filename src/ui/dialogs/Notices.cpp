@@ -124,14 +124,19 @@ Engine::Routine PopUpNotificationPanel::Play() {
   Bind("Message", frame);
   while (!_messages.empty() && frame) {
     _isTapped = false;
-    Show(*_messages.front());
+    const std::shared_ptr<PopUpNotificationPanelOptions> message = _messages.front();
+    if (message->Life.IsOver()) {
+      _messages.pop_front();
+      continue;
+    }
+    Show(*message);
     const float goal = Engine::RectNode::Of(*frame).AnchoredPosition().y;
     const float hidden = Engine::RectNode::Of(*frame).Size().y + AT_TOP;
     Engine::RectNode::Of(*frame).SetAnchoredPosition({0, hidden});
     Engine::MoveTo(frame, {0, goal, 0}, SLIDE).SetEase(Engine::Ease::OutQuad);
-    const float shown = std::max(SHOWN, PER_LETTER * float(Engine::CountLetters(TextOf(*_messages.front()))));
-    for (double end = Engine::Time::Now() + SLIDE + shown; !_isTapped && Engine::Time::Now() < end;)
-      co_await Engine::NextFrame();
+    const float shown = std::max(SHOWN, PER_LETTER * float(Engine::CountLetters(TextOf(*message))));
+    const double end = Engine::Time::Now() + SLIDE + shown;
+    while (!_isTapped && !message->Life.IsOver() && Engine::Time::Now() < end) co_await Engine::NextFrame();
     Engine::MoveTo(frame, {0, hidden, 0}, SLIDE).SetEase(Engine::Ease::InQuad);
     co_await Engine::Seconds(SLIDE);
     co_await Engine::NextFrame();
