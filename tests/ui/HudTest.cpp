@@ -14,6 +14,7 @@
 #include "engine/ui/Ui.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
+#include "items/EnchantSet.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
@@ -280,6 +281,27 @@ TEST_F(HudTest, NamesLeaveTheButtonOfTheMomentInSight) {
       EXPECT_FALSE(plate.Overlaps(placeOf(*button, "Action")));
     }
     EXPECT_GT(plate.Y, placeOf(hotbar, slot).Max().y);
+  }
+}
+
+TEST_F(HudTest, NamesOfEnchantedThingsAndPotionsShowAllOfTheirLines) {
+  const ItemPtr pickaxe = ItemSet::GetItem(ItemId::Diamon_Pickaxe, 0)->Clone();
+  for (const EnchantmentType type :
+       {EnchantmentType::Efficiency, EnchantmentType::Unbreaking, EnchantmentType::Fortune})
+    EnchantSet::EnchantItem(*pickaxe, type, 3);
+  Player().Backpack()->Add(pickaxe, 1, false);
+  Player().Backpack()->Add(ItemSet::GetItem(ItemId::Potion, 1)->Clone(), 1, false);
+  const auto& hotbar = Screen<HotbarPanel>(PanelType::HotbarPanel);
+  Tap({400, 400});  // fingers are in use
+  for (const char* slot : {"Slot1", "Slot2"}) {
+    SCOPED_TRACE(slot);
+    Tap(Middle(hotbar, slot));
+    Game.Run(2);
+    const Engine::ObjectRef text =
+        Engine::FindPart(UIManager::Instance().GetPanel(PanelType::AlertPanel)->Root(), "Text");
+    const auto label = text->Find<Engine::Label>();
+    EXPECT_NE(label->ShownText().find('\n'), std::string::npos);
+    EXPECT_GE(Engine::RectNode::Of(*text).LocalRect().Height, label->PreferredSize(0).y) << label->ShownText();
   }
 }
 
