@@ -23,7 +23,7 @@ namespace Qel::Quarvo {
 
 // A hold throws things away, so it takes longer here than elsewhere, and the right mouse button is none.
 void HotbarItemViewer::OnCreate() {
-  constexpr float THROWS_AFTER = 0.4f;  // s
+  constexpr float THROWS_AFTER = 0.8f;  // s
   SelectableItemViewer::OnCreate();
   const auto hold = Object().Find<Engine::PressHold>();
   hold->Click = THROWS_AFTER;
