@@ -231,6 +231,25 @@ TEST_F(HudTest, OneQuickSlotIsChosen) {
   EXPECT_EQ(Player().Hotbar()->SelectedSlot(), 5);
 }
 
+// On a laptop with a touch screen. For fingers the slots grow, and what the finger meets must not move away below it.
+TEST_F(HudTest, TheFirstTouchAfterTheMouseChoosesTheSlotThatItMeets) {
+  const auto& hotbar = Screen<HotbarPanel>(PanelType::HotbarPanel);
+  const auto width = [&] { return Engine::RectNode::Of(*Engine::FindPart(hotbar.Root(), "Slot8")).PixelRect().Width; };
+  const float narrow = width();
+  for (int slot = 7; slot >= 0; --slot) {
+    Game.App().Window()->Received.Raise({.What = Kind::Wheel, .Delta = {0, 1}});  // the mouse is in use again
+    Game.Run(2);
+    ASSERT_EQ(width(), narrow);
+    const Engine::Vec2 place = Middle(hotbar, "Slot" + std::to_string(slot + 1));
+    Touch(Kind::TouchDown, place);
+    Game.Run(3);
+    Touch(Kind::TouchUp, place);
+    EXPECT_EQ(Player().Hotbar()->SelectedSlot(), slot);
+    Game.Run(2);
+    EXPECT_GT(width(), narrow);
+  }
+}
+
 TEST_F(HudTest, WhatNoSlotShowsFliesToTheBackpack) {
   const auto& hotbar = Screen<HotbarPanel>(PanelType::HotbarPanel);
   const auto find = [&](ItemId id) {
