@@ -8,7 +8,9 @@
 #include "entities/Entity.h"
 #include "entities/LivingCreature.h"
 #include "entities/species/foes/ZombieTrader.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
+#include "input/camera/CamType.h"
 #include "input/camera/CameraController.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/portals/PortalManager.h"
@@ -260,6 +262,7 @@ TEST(Portals, WhoComesOutLooksAwayFromTheGate) {
     for (const int side : {1, -1}) {
       SCOPED_TRACE(std::string(isAlongX ? "along x" : "along z") + (side > 0 ? ", before it" : ", behind it"));
       TestPlay play;
+      play.Services().GameSettings()->SetCamType(int(CamType::TPC));
       const Frame frame{.IsAlongX = isAlongX};
       const Vector3i across = isAlongX ? Vector3i(0, 0, 1) : Vector3i(1, 0, 0);
       frame.Build(play, true);
@@ -276,6 +279,7 @@ TEST(Portals, WhoComesOutLooksAwayFromTheGate) {
         const Engine::Vec3 out = gate.IsDirectionX ? Engine::Vec3(0, 0, way.z) : Engine::Vec3(way.x, 0, 0);
         const CameraController& camera = *play.Player().Camera();
         EXPECT_GT(glm::dot(camera.LookDirection(), glm::normalize(out)), 0.99f);
+        EXPECT_GT(glm::dot(camera.Pose().Position() - ToV3(gate.Position), out), 0) << "it looks through the gate";
         EXPECT_NEAR(Engine::DeltaAngle(play.Player().PlayerMob()->Yaw(), camera.GetLook()), 0, 0.1f);
         return out;
       };
