@@ -12,6 +12,7 @@
 #include "entities/LivingCreature.h"
 #include "entities/species/tame/Horse.h"
 #include "entities/vehicles/IVehicle.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "input/buttons/MakeBlueprintControlButtons.h"
 #include "input/devices/CompositeInputController.h"
@@ -130,8 +131,7 @@ TEST(HeldInputTest, ASlowClickPlacesOneBlockAndAHoldMore) {
   }
 }
 
-// Whoever wants to tame a horse needs an empty hand, also with eight full quick slots and a full backpack.
-TEST(HeldInputTest, AKeyEmptiesTheHandAndTheBackpackKeepsWhatWasInIt) {
+TEST(HeldInputTest, WithAFullBackpackAHorseIsTamedByMouseAndKeys) {  // that needs an empty hand
   TestPlay play{{.HasWindow = true}};
   ItemsHolder<Item>& backpack = *play.Player().Backpack();
   while (backpack.FreeSlots() > 0) backpack.Add(ItemSet::GetItemClone(ItemId::Stone_Axe, 0), 1, false);
@@ -143,6 +143,14 @@ TEST(HeldInputTest, AKeyEmptiesTheHandAndTheBackpackKeepsWhatWasInIt) {
   }
   EXPECT_FALSE(play.Player().ItemInHand());
   EXPECT_EQ(play.Carries(ItemId::Stone_Axe), axes);
+  const auto& horse = dynamic_cast<LivingCreature&>(*play.Spawn(EntityId::Horse, TestPlay::START + Vector3i(0, 0, 3)));
+  for (int attempt = 0; attempt < 60 && horse.OwnerId.empty(); ++attempt) {
+    play.Stand(ToV3i(horse.Position()) - Vector3i(0, 0, 3));
+    play.Aim(horse.Position() + Engine::Vec3(0, 1, 0));
+    HoldBuild(play, 1);
+    play.Tick(20);
+  }
+  EXPECT_EQ(horse.OwnerId, play.Player().PlayerOfflineId());
 }
 
 TEST(HeldInputTest, APressOnALeverThrowsNoSnowball) {
