@@ -5,6 +5,7 @@
 
 #include "core/signals/Subscriptions.h"
 #include "engine/base/Maths.h"
+#include "engine/scene/Transform.h"
 #include "entities/Entity.h"
 #include "entities/LivingCreature.h"
 #include "entities/species/foes/ZombieTrader.h"

@@ -137,7 +137,7 @@ TEST(HeldInputTest, WithAFullBackpackAHorseIsTamedByMouseAndKeys) {  // that nee
   while (backpack.FreeSlots() > 0) backpack.Add(ItemSet::GetItemClone(ItemId::Stone_Axe, 0), 1, false);
   const int axes = play.Carries(ItemId::Stone_Axe);
   ASSERT_TRUE(play.Player().ItemInHand());
-  for (const RawEvent::Kind what : {RawEvent::Kind::KeyDown, RawEvent::Kind::KeyUp}) {
+  for (const auto what : {Engine::RawEvent::Kind::KeyDown, Engine::RawEvent::Kind::KeyUp}) {
     play.Game().App().Window()->Received.Raise({.What = what, .Code = uint16_t(Engine::Key::Digit0)});
     play.Tick();
   }
