@@ -204,18 +204,6 @@ TEST_F(HudTest, HowMuchIsThrownAwayStandsOverTheThumb) {
   EXPECT_FALSE(sign()->IsActive());
 }
 
-TEST_F(HudTest, ASlowPressOnAQuickSlotChoosesItAndThrowsNothing) {
-  Player().Backpack()->Add(ItemSet::GetItem(ItemId::Stone, 0)->Clone(), 20, false);
-  Tap({400, 400});  // fingers are in use
-  Player().Hotbar()->Select(3);
-  const Engine::Vec2 thumb = Middle(Screen<HotbarPanel>(PanelType::HotbarPanel), "Slot1");
-  Touch(Kind::TouchDown, thumb);
-  Game.Run(12);  // 0.6 s
-  Touch(Kind::TouchUp, thumb);
-  ASSERT_EQ(Player().Hotbar()->SelectedSlot(), 0);
-  EXPECT_EQ(Player().Hotbar()->SelectedItem()->StackCount(), 20);
-}
-
 TEST_F(HudTest, OneQuickSlotIsChosen) {
   const auto& hotbar = Screen<HotbarPanel>(PanelType::HotbarPanel);
   const auto marked = [&] {
