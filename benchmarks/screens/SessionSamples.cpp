@@ -4,6 +4,7 @@
 #include "items/ItemSet.h"
 #include "mechanics/markers/PositionMarkerManager.h"
 #include "mechanics/potions/Potion.h"
+#include "mechanics/potions/PotionSet.h"
 #include "mechanics/quests/QuestSet.h"
 #include "mechanics/quests/QuestsJournal.h"
 #include "shell/IServiceLocator.h"
@@ -78,6 +79,7 @@ std::vector<Sample> SessionSamples() {
            potion->Duration = 1260, potion->FullDuration = 3600;
            if (effects) effects->AddPotion(potion);
          }
+         if (effects) effects->AddPotion(PotionSet::GetPotion(KitloCore::PotionType::WaterBreathing, 1));
          EffectsPanelOptions options;
          options.Effects = effects;
          screens.Show(PanelType::EffectsPanel, std::move(options));

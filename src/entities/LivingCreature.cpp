@@ -492,7 +492,9 @@ void LivingCreature::GroundedChanged() {
   if (!IsGrounded()) return PlayAnimation(AnimantionType::Fall);
   const VoxelPtr ground = _movementController->GroundPtr();
   const bool isReplica = Id() != EntityId::Player && !RulesOf(_container).DecidesForCreatures;
-  if (ground.BlockData().ItemId() == ItemId::Farmland && !isReplica) {  // trampled, with what grows on it
+  // Songbirds alight all day long: one of them would ruin a field.
+  const bool isTrampler = !isReplica && !SpawnManagerExtentions::IsFlying(Id());
+  if (ground.BlockData().ItemId() == ItemId::Farmland && isTrampler) {  // trampled, with what grows on it
     IWorld& world = *_container.World();
     EvolvedBlocks trampled;
     const BlockDataPosition place = world.GetBlockDataPosition(Dimension(), ground.WorldPos());

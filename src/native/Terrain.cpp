@@ -52,6 +52,15 @@ struct Terrain::Impl {
     return false;
   }
 
+  // Without one nearby a new player could make no tool, and on an island he would not know where to look.
+  bool HasTreeNear(int x, int z) const {
+    constexpr int REACH = 2 * COLUMN_WIDTH;
+    for (int dx = -REACH; dx <= REACH; dx += COLUMN_WIDTH)
+      for (int dz = -REACH; dz <= REACH; dz += COLUMN_WIDTH)
+        if (!ShapeAt((x & ~15) + dx, (z & ~15) + dz)->Plants.empty()) return true;
+    return false;
+  }
+
   // Whether the ground is there at that height: no lake, no cave and no crown of a tree in its place.
   bool IsClear(int x, int z, float height) const {
     auto shape = ShapeAt(x & ~15, z & ~15);
@@ -120,7 +129,7 @@ KitloCore::Vector3i Terrain::SpawnPosition(KitloCore::Vector3i wanted) const {
     while (!IsPlainFlatLand(_impl->Places.Where(), wanted.x, wanted.z)) wanted.x += COLUMN_WIDTH;
     return wanted;
   }
-  // New worlds begin on mild, open land, and best of all with a village behind the next hills.
+  // New worlds begin on mild, open land with a tree, and best of all with a village behind the next hills.
   struct Wish {
     int Reach;  // columns to each side
     bool IsMild, HasVillage;
@@ -138,7 +147,7 @@ KitloCore::Vector3i Terrain::SpawnPosition(KitloCore::Vector3i wanted) const {
           bool isMild = look.Top == Ground::Grass && look.Trees > 0 && look.Trees < 0.2f && land.Middle.Heat > 38;
           if ((wish.IsMild && !isMild) || !_impl->IsClear(x, z, land.Middle.Height)) continue;
           if (wish.HasVillage && !_impl->Places.Where().Nearest(SiteKind::Village, x, z, NEAR)) continue;
-          if (!_impl->IsUnderTree(x, z)) return {x, wanted.y, z};
+          if (!_impl->IsUnderTree(x, z) && _impl->HasTreeNear(x, z)) return {x, wanted.y, z};
         }
   return wanted;
 }

@@ -32,6 +32,7 @@ class GameData {
   bool IsPeer2PeerEnabled = false;  // open to others
   std::string Peer2PeerId;          // of the shared game; empty = none
   bool IsPeer2PeerServer = false, IsPeer2PeerClient = false;
+  int HostsWorldId = 0;  // of a guest: the number that the world has on its host's device
   bool IsPeer2Peer() const { return IsPeer2PeerServer || IsPeer2PeerClient; }
 
   bool IsCreative() const { return WorldData.GameType == KitloCore::GameType::Creative; }

@@ -198,7 +198,8 @@ QEL_ENUM(
     TutorialBagAgainPad = 1145, TutorialFinish = 1146, FurnitureTurn = 1160, FurnitureMirror = 1161,
     FurnitureBoxSize = 1162, MakeBlueprintHint = 1200, MakeBlueprintWider = 1201, MakeBlueprintNarrower = 1202,
     MakeBlueprintDeeper = 1203, MakeBlueprintFlatter = 1204, MakeBlueprintTaller = 1205, MakeBlueprintLower = 1206,
-    BlueprintRotate = 1207, BlueprintOnWater = 1208, QuadCopterView = 1220, QuadCopterRise = 1221,
-    QuadCopterPrevious = 1222, QuadCopterNext = 1223, QuadCopterBack = 1224, ProductLiesInFront = 1225)
+    BlueprintRotate = 1207, BlueprintOnWater = 1208, BlueprintOverBuilding = 1209, QuadCopterView = 1220,
+    QuadCopterRise = 1221, QuadCopterPrevious = 1222, QuadCopterNext = 1223, QuadCopterBack = 1224,
+    ProductLiesInFront = 1225)
 
 }  // namespace Qel::Quarvo

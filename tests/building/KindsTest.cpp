@@ -2,6 +2,7 @@
 
 #include "building/kinds/BlockPiston.h"
 #include "building/kinds/BlockRail.h"
+#include "core/signals/Subscriptions.h"
 #include "entities/drops/DropableItem.h"
 #include "helpers/values/Conversions.h"
 #include "native/BlockDatas.h"
@@ -129,10 +130,20 @@ TEST_F(Kinds, TwoSlabsAndTwoChestsBecomeOne) {
   EXPECT_EQ(Play.Id(HERE), Cobblestone);
 
   Clear();
+  struct Listener {
+    BlockData Heard;
+    void OnBlockChanged(const BlockChangedData& changes) {
+      for (const BlockChangedDataItem& change : changes)
+        if (change.WorldBlockPos == HERE) Heard = change.NewData;
+    }
+  } listener;
+  Core::Subscriptions subscriptions;
+  subscriptions.Add<&Listener::OnBlockChanged>(Play.World().BlockChanged, &listener);
   Play.Give(Chest, 2);
   Play.Tap(ON_FLOOR);
   Play.Tap(ON_FLOOR + Vec3(1, 0, 0));
   EXPECT_EQ(Play.At(HERE).DecorId(), 1) << "his left half";
+  EXPECT_EQ(listener.Heard.DecorId(), 1) << "others hear that the first one is a half now";
   EXPECT_EQ(Play.At(HERE + Vector3i(1, 0, 0)).DecorId(), 2);
 }
 

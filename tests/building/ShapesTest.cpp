@@ -52,8 +52,9 @@ TEST(Shapes, TwoTapsFillABox) {
 
   play.Tap(Vec3(7, FLOOR_HEIGHT + 0.5f, 10));
   play.Player().SpecialBuildManager()->CancelBuilding();
-  play.Give(ItemId::Torch);
   play.Tap(Vec3(5, FLOOR_HEIGHT + 0.5f, 10));
+  EXPECT_EQ(play.Id({5, FLOOR_HEIGHT + 1, 10}), ItemId::Air) << "a new corner, since the first was dropped";
+  play.Give(ItemId::Torch);
   play.Tap(Vec3(7, FLOOR_HEIGHT + 0.5f, 10));
   EXPECT_TRUE(play.HasShown(PanelType::PopUpNotificationPanel)) << "torches need a place of their own";
   play.Give(ItemId::Saddle);
@@ -102,6 +103,21 @@ TEST(Shapes, ChestsInARowFindEachOther) {
   const auto* chest = tiles.GetChest(DimensionType::Upper, first);
   ASSERT_TRUE(chest);
   EXPECT_EQ(chest->OtherHalf(), tiles.GetChest(DimensionType::Upper, second));
+}
+
+TEST(Shapes, AChestInTheirWayIsNotTurned) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  play.Stand(TestPlay::START);
+  play.Give(ItemId::Chest);
+  const Vector3i first(6, FLOOR_HEIGHT + 1, 11), second = first + Vector3i(1, 0, 0);
+  play.Tap(Vec3(first.x, FLOOR_HEIGHT + 0.5f, first.z));
+  const Direction face = play.At(first).FaceDirection();
+  play.Aim(Vec3(17, FLOOR_HEIGHT + 1, 8));
+  LineBuilder line(play.Player(), play.Services());
+  line.SetPoint(first, false);
+  line.SetPoint(second, false);
+  EXPECT_EQ(play.At(first).FaceDirection(), face);
+  EXPECT_NE(play.At(second).FaceDirection(), face) << "it faces him";
 }
 
 // A roof has two sides.

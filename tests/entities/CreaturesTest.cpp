@@ -350,6 +350,18 @@ TEST(CreaturesTest, FliersStayUpAndFallWhenTheyDie) {
   }
 }
 
+TEST(CreaturesTest, AHenTramplesAFieldButNoSongbird) {
+  for (const auto& [kind, tramples] : {std::pair(EntityId::Bird, false), {EntityId::Chicken, true}}) {
+    SCOPED_TRACE(KitloCore::ToString(kind));
+    TestPlay play;
+    const Vector3i soil = START + Vector3i(9, -1, 0), reach(5, 0, 5);
+    play.Fill(soil - reach, soil + reach, BlockData(ItemId::Farmland, 7));
+    const LivingCreature& animal = Spawn(play, kind, soil + Vector3i(0, 4, 0));
+    play.TickUntil([&] { return animal.IsGrounded() && animal.VoxelPosition().y == START.y; });
+    EXPECT_EQ(play.Id(animal.VoxelPosition() + Vector3i::Down), tramples ? ItemId::Dirt : ItemId::Farmland);
+  }
+}
+
 TEST(CreaturesTest, AnEagleFliesSeveralRoundsAboveTheSameLand) {
   TestPlay play({.GameType = GameType::Creative});
   const LivingCreature& eagle = Spawn(play, EntityId::Eagle, START + Vector3i(2, 14, 2));

@@ -403,6 +403,92 @@ TEST_F(LifeCycle, FoesOfACaveStayOutOfTheSunAndKeepTheLimitAbove) {
   }
 }
 
+TEST_F(LifeCycle, NobodyComesOntoAFence) {
+  TestPlay play({.RenderDistance = 9, .HasCreatures = true});
+  play.Services().VantorEvents()->SetTime(24000 + 13000);
+  for (const Chunk* chunk : play.World().GetAllChunks())
+    for (int x = 0; x < 16; x += 2) {
+      const Vector3i foot = Vector3i(x, TestPlay::GROUND + 1, 0) + chunk->WorldPos().Pos;
+      play.Fill(foot, foot + Vector3i(0, 0, 15), BlockData(ItemId::Oak_Fence, 0));
+    }
+  int came = 0;
+  const auto births = Creatures(play).EntityInited.Subscribe([&](Entity& one) {
+    ++came;
+    EXPECT_NE(play.Id(one.VoxelPosition() + Vector3i::Down), ItemId::Oak_Fence) << KitloCore::ToString(one.Id());
+  });
+  play.Tick(2000);
+  EXPECT_GT(came, 0);
+}
+
+// Wolves live there, and pens or barns cover the land: a barn each half of a column, so that packs come beside it.
+TEST_F(LifeCycle, NoWolfComesIntoAPenOrABarn) {
+  const struct {
+    const char* Name;
+    ItemId Fence, Roof;
+    bool WolvesCome;
+  } CASES[] = {{"open land", ItemId::Air, ItemId::Air, true},
+               {"pens", ItemId::Oak_Fence, ItemId::Air, false},
+               {"barns", ItemId::Air, ItemId::Wooden_Planks, false}};
+  for (const auto& land : CASES) {
+    SCOPED_TRACE(land.Name);
+    TestPlay play({.RenderDistance = 9, .HasCreatures = true});
+    play.Services().VantorEvents()->SetTime(24000 + 6000);
+    auto& wolf = const_cast<EntityModel&>(*Creatures(play).Model().Find(EntityId::Wolf));
+    wolf.BiomeSpecificConfig = {{.Id = Native::BiomeId::Flat, .SpawnWeight = 0.3f, .SpawnCap = 12}};
+    for (const Chunk* chunk : play.World().GetAllChunks()) {
+      const Vector3i corner = Vector3i(0, TestPlay::GROUND + 1, 0) + chunk->WorldPos().Pos;
+      play.Fill(corner, corner + Vector3i(15, 0, 0), BlockData(land.Fence, 0));
+      play.Fill(corner, corner + Vector3i(0, 0, 15), BlockData(land.Fence, 0));
+      play.Fill(corner + Vector3i(8, 4, 0), corner + Vector3i(15, 4, 15), BlockData(land.Roof, 0));
+    }
+    play.Set(TestPlay::START + Vector3i(0, 4, 0), ItemId::Stone);  // the search begins below it
+    int came = 0;
+    const auto births = Creatures(play).EntityInited.Subscribe([&](Entity& one) {
+      const Vector3i place = one.VoxelPosition();
+      came += one.Id() == EntityId::Wolf && (place.x & 15) >= 8 && place.y <= TestPlay::GROUND + 2;
+    });
+    play.Tick(1500);
+    EXPECT_EQ(came > 0, land.WolvesCome) << came;
+  }
+}
+
+// One great hall over all the land, while the player stands below stone.
+TEST_F(LifeCycle, AtNightNoFoeComesIntoALitHall) {
+  const struct {
+    const char* Name;
+    ItemId Roof, Floor;
+    bool HasMummies;  // as a desert has, where they also come with animals and birds
+    bool FoesCome;
+  } CASES[] = {{"lit", ItemId::Stone, ItemId::Glowstone, false, false},
+               {"lit, of logs", ItemId::Wood, ItemId::Glowstone, false, false},
+               {"lit, in a desert", ItemId::Stone, ItemId::Glowstone, true, false},
+               {"dark", ItemId::Stone, ItemId::Stone, false, true},
+               {"lit, under trees", ItemId::Leaves, ItemId::Glowstone, false, true}};
+  for (const auto& hall : CASES) {
+    SCOPED_TRACE(hall.Name);
+    TestPlay play({.RenderDistance = 9, .HasCreatures = true});
+    play.Services().VantorEvents()->SetTime(24000 + 13000);
+    if (hall.HasMummies) {
+      auto& mummy = const_cast<EntityModel&>(*Creatures(play).Model().Find(EntityId::Mummy));
+      mummy.BiomeSpecificConfig = {{.Id = Native::BiomeId::Flat, .SpawnWeight = 0.3f, .SpawnCap = 12}};
+    }
+    for (const Chunk* chunk : play.World().GetAllChunks()) {
+      const Vector3i corner = Vector3i() + chunk->WorldPos().Pos, far = corner + Vector3i(15, 0, 15);
+      const int floor = TestPlay::GROUND, roof = floor + 5;
+      play.Fill(corner + Vector3i(0, floor, 0), far + Vector3i(0, floor, 0), BlockData(hall.Floor, 0));
+      play.Fill(corner + Vector3i(0, roof, 0), far + Vector3i(0, roof, 0), BlockData(hall.Roof, 0));
+    }
+    play.Set(TestPlay::START + Vector3i(0, 4, 0), ItemId::Stone);
+    int came = 0;
+    const auto births = Creatures(play).EntityInited.Subscribe([&](Entity& one) {
+      came += Creatures(play).Model().Find(one.Id())->Category == MobCategory::Hostile &&
+              one.VoxelPosition().y <= TestPlay::GROUND + 2;
+    });
+    play.Tick(1500);
+    EXPECT_EQ(came > 0, hall.FoesCome) << came;
+  }
+}
+
 // Below a roof the search begins near the player.
 TEST_F(LifeCycle, WhoComesByHimselfComesOutOfSight) {
   constexpr float OUT_OF_SIGHT = 16;

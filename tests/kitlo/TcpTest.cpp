@@ -1,4 +1,6 @@
 #include <gmock/gmock.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
 
 #include <algorithm>
 #include <condition_variable>
@@ -9,6 +11,7 @@
 #include "kitlo/bytes/ByteReader.h"
 #include "kitlo/net/MultiplayerTcpClient.h"
 #include "kitlo/net/ServerPing.h"
+#include "kitlo/net/Socket.h"
 #include "kitlo/net/TcpServerAsync.h"
 
 namespace Qel::KitloCore {
@@ -184,6 +187,27 @@ TEST_F(Tcp, BothSidesTellWhatIsOnItsWay) {
   EXPECT_LT(Session->Waiting(), 15'000'000u);
   client->Send(Of("go on"));
   client->Send(Of("go on"));
+}
+
+// The line breaks while the client waits until everything has been sent. Whoever joins a friend anew waits for that.
+TEST_F(Tcp, FinishingEndsWithTheLine) {
+  constexpr std::chrono::seconds PATIENCE(30);
+  const Socket listener(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
+  sockaddr_in here = ResolveAddress("127.0.0.1", 0);
+  socklen_t size = sizeof here;
+  ASSERT_EQ(bind(listener.Handle(), reinterpret_cast<const sockaddr*>(&here), size), 0);
+  ASSERT_EQ(listen(listener.Handle(), 1), 0);
+  getsockname(listener.Handle(), reinterpret_cast<sockaddr*>(&here), &size);
+  auto client = MakeClient(ntohs(here.sin_port));
+  client->Connect();
+  Socket silent(accept(listener.Handle(), nullptr, nullptr));
+  client->Send(Bytes(15'000'000));  // more than the system takes
+  shutdown(silent.Handle(), SHUT_WR);
+  ClientLog.Wait(2);  // nothing comes any more, which also wakes whoever waits
+  auto finishing = std::async(std::launch::async, [&] { client->Finish(PATIENCE); });
+  std::this_thread::sleep_for(std::chrono::milliseconds(50));
+  silent = Socket();
+  EXPECT_EQ(finishing.wait_for(PATIENCE / 2), std::future_status::ready);
 }
 
 TEST_F(Tcp, APingTimesTheServerWhileItAnswers) {

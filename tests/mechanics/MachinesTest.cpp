@@ -194,12 +194,14 @@ TEST_F(Machines, SeeWhatChanges) {
   EXPECT_EQ(pulse(BlockData()), 2);
 }
 
-// Whenever in its beat an observer's clock is saved or left, and however it comes back.
-TEST_F(Machines, KeepTheBeatOfAnObserverThroughASave) {
+// Whenever in its beat an observer's clock is saved or left, and however it comes back. A signal that is inside a slow
+// repeater then comes out of it all the same.
+TEST_F(Machines, KeepTheirBeatThroughASave) {
   Lay(4, 11, BlockData(ItemId::Observer, 0).WithFace(Direction::East));  // it feeds the wire that it watches
   for (const Vector2i p : {Vector2i(3, 11), {3, 12}, {4, 12}, {5, 12}, {5, 11}}) Lay(p.x, p.z, ItemId::Redstone);
   Lay(12, 4, BlockData(ItemId::Observer, 0).WithFace(Direction::East));  // nothing changes before this one
   Lay(11, 4, ItemId::Inactive_Redstone_Lamp);
+  ForEachCell({"  >4* "}, {2, Y, 6}, [&](Vector3i place, BlockData block) { Play.Set(place, block); });
   Play.Tick(20);
   const std::function<void()> ways[] = {[&] { Play.ComeBack(); }, [&] { Play.Save(), Play.Crash(); },
                                         [&] {
@@ -208,17 +210,56 @@ TEST_F(Machines, KeepTheBeatOfAnObserverThroughASave) {
   for (int beat = 0; beat < 6; ++beat)
     for (const auto& comeBack : ways) {
       Play.Tick(beat);
+      Lay(2, 6, ItemId::Block_of_Redstone);
+      Play.Tick(8);  // the repeater looks at it once, and shows that as many ticks later
+      Lay(2, 6, ItemId::Air);
       comeBack();
-      std::string wire, lamp;
+      std::string wire, lamp, late;
       for (int i = 0; i < 24; ++i) {
         Play.Tick();
         wire += At(5, 11).RedstonePower() ? '1' : '0';
         lamp += IsLit(11, 4) ? '1' : '0';
+        late += IsLit(4, 6) ? '1' : '0';
       }
       EXPECT_NE(wire.find("011110011110"), std::string::npos)
           << wire << " beat " << beat << " way " << &comeBack - ways;
+      EXPECT_NE(late.find('1'), std::string::npos) << "beat " << beat << " way " << &comeBack - ways;
       EXPECT_EQ(lamp.find('1'), std::string::npos) << lamp;
     }
+}
+
+// Two halves of slime: a piston pushes the front one ahead, whose sticky piston pulls the other one after it. An
+// observer in each half feels that it has moved.
+TEST_F(Machines, FlyOnWheneverTheWorldIsSavedOrLeft) {
+  constexpr Vector3i START{-30, Y + 4, 8}, EAST{1, 0, 0}, ASIDE{0, 0, 1};
+  const auto build = [&](Vector3i place, ItemId id, Direction face = Direction::East) {
+    Play.Set(place, BlockData(id, 0).WithFace(face));
+    Play.Services().TileEntityManager()->RegisterTileEntity(DimensionType::Upper, id, place, "");
+  };
+  build(START + EAST, ItemId::Piston, Direction::East);
+  for (int x : {2, 3}) build(START + EAST * x, ItemId::Slime);
+  for (int x : {0, 1}) build(START + ASIDE + EAST * x, ItemId::Slime);
+  build(START + ASIDE + EAST * 2, ItemId::Sticky_Piston, Direction::West);
+  build(START + ASIDE + EAST * 3, ItemId::Observer, Direction::East);
+  build(START, ItemId::Observer, Direction::West);
+
+  Vector3i tail = START;  // while it moves, its blocks are nowhere
+  const auto follow = [&](int ticks) {
+    for (int i = 0; i < ticks; ++i, Play.Tick())
+      while (Play.Id(tail) != ItemId::Observer && Play.Id(tail + EAST) == ItemId::Observer) tail += EAST;
+  };
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"a save", [&] { Play.Save(); }}, {"coming back", [&] { Play.ComeBack(); }}, {"its column left", [&] {
+                                                                                      Play.Unload(tail), Play.Load();
+                                                                                    }}};
+  follow(10);
+  for (int i = 0; i < 30; ++i) {  // each comes at another moment of its beat of ten ticks
+    const auto& [name, leave] = ways[i % 3];
+    leave();
+    const Vector3i before = tail;
+    follow(21);
+    ASSERT_NE(tail, before) << "after " << name << ", number " << i;
+  }
 }
 
 TEST_F(Machines, OpenDoorsAndThrowItems) {

@@ -130,7 +130,8 @@ class Sources {
       for (const bool isWhole : {false, true}) {
         if (isWhole && !(canEnchant && block.SilkTouch())) continue;
         Looter looter{.SilkTouchEnabled = isWhole};
-        for (int i = 0; i < (_dug.insert({id, variant}).second ? 200 : 3); ++i)
+        const int rolls = _dug.insert({id, variant}).second ? 200 : 3;
+        for (int i = 0; i < rolls; ++i)
           for (const ItemPtr& item : _drops.GetDrop(id, variant, isWhole, &looter, 0)) Have(*item);
       }
       if (Has(Shears)) {

@@ -233,12 +233,15 @@ TEST(Terrain, MountainsHangTogether) {
   EXPECT_LT(largest, 12u);
 }
 
-TEST(Terrain, PlayersBeginOnOpenDryLand) {
+TEST(Terrain, PlayersBeginOnOpenDryLandNearATree) {
   struct Case {
     int64_t Seed;
     int X, Z;
   };
-  std::vector<Case> cases{{22, 22, 508}, {399, 399, 101}};  // beside a tree of the next column
+  std::vector<Case> cases{{22, 22, 508},
+                          {399, 399, 101},  // beside a tree of the next column
+                          {571, 571, 977},
+                          {4222, 126, 404}};  // on an island without trees
   for (int64_t seed = 1; seed <= 12; ++seed) cases.push_back({seed, 0, 0});
   for (const auto& [seed, x, z] : cases) {
     Terrain terrain({.Seed = seed});
@@ -250,6 +253,14 @@ TEST(Terrain, PlayersBeginOnOpenDryLand) {
     EXPECT_EQ(spawn.y, 126);
     for (ItemId id : {ItemId::Flowing_Water, ItemId::Flowing_Lava, ItemId::Leaves, ItemId::Wood})
       EXPECT_NE(at(), id) << "seed " << seed;
+    bool hasTree = false;
+    for (int i = 0; i < 25; ++i) {
+      const auto near =
+          terrain.Provide(DimensionType::Upper, (spawn.x & ~15) + 16 * (i % 5 - 2), (spawn.z & ~15) + 16 * (i / 5 - 2));
+      for (const SectionCells& section : near.Cells)
+        for (int cell = 0; cell < SECTION_CELLS; ++cell) hasTree |= section[cell].ItemId() == ItemId::Wood;
+    }
+    EXPECT_TRUE(hasTree) << "seed " << seed;
   }
 }
 

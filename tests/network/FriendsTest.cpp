@@ -41,6 +41,7 @@
 #include "persistence/columns/ColumnRecords.h"
 #include "persistence/columns/SafeChunkSerializer.h"
 #include "player/looks/PlayerAnimationController.h"
+#include "player/stats/IArmor.h"
 #include "shell/GameData.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
@@ -507,6 +508,49 @@ TEST_F(FriendsTest, WhatTwoMoveInOneSlotIsNeitherLostNorDoubled) {
   EXPECT_TRUE(Until([&] { return lying(Gold_Ingot) == 4; })) << "the host has dug the chest";
 }
 
+// Each device has its own lying things. The host keeps account of what he has sent a guest from a chest.
+TEST_F(FriendsTest, WhatWasInAChestFallsAtTheGuestWhoDugItAndHereWhenHeGoes) {
+  const auto fall = [&](ItemId id, int count) {
+    auto taken = UpdateTileEntityEvent::Create(GlobalTargets::OnlyServer);
+    taken.WorldPos = PLACE;
+    taken.EventType = int32_t(BackpackEventType::Fall);
+    taken.Item = DataMapper::Convert(ItemSet::GetItemClone(id, 0, count));
+    taken.Count = count;
+    return taken;
+  };
+  const auto lying = [&] {
+    std::map<ItemId, int> counts;
+    for (const auto& item : Play->Services().DropManager()->Items()) counts[item->ItemId] += item->StackCount();
+    return counts;
+  };
+  const std::function<void()> ends[] = {[&] { Guest.reset(); }, [&] { Sharing().SetShared(false); }};
+  for (const auto& end : ends) {
+    Come();
+    int fallen = 0;
+    Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
+      UdpPacket packet{std::vector(message.RawMessage)};
+      if (packet.ReadInt64() != UpdateTileEntityEvent::UniqueTypeId) return;
+      auto told = fall(Apple, 1);
+      told.Deserialize(message.UserId, packet);
+      if (told.EventType == int32_t(BackpackEventType::Fall) && told.Item.ItemId == Apple) fallen += told.Count;
+    };
+    Play->Set(PLACE, Quarvo::ItemId::Chest);
+    Play->Services().TileEntityManager()->GetChest(UP, PLACE)->Add(ItemSet::GetItemClone(Apple, 0, 9), 9, false);
+    Change(PLACE, BlockDatas::AirBlock);
+    ASSERT_TRUE(Until([&] { return fallen == 9; }));
+    EXPECT_TRUE(lying().empty());
+    Send(fall(Apple, 4));  // he has picked them up
+    Send(fall(Diamond, 7));
+    Change(PLACE, BlockData(Glass, 0));
+    ASSERT_TRUE(Until([&] { return Play->Id(PLACE) == Glass; })) << "it was sent after them";
+    EXPECT_TRUE(lying().empty());
+    end();
+    ASSERT_TRUE(Until([&] { return !lying().empty(); }));
+    EXPECT_EQ(lying(), (std::map<ItemId, int>{{Apple, 5}})) << "he never had any diamonds";
+    Play->Services().DropManager()->RemoveAllItems();
+  }
+}
+
 // A guest taps quickly while his line or the host's frame hangs, and the host hears all of it in one frame.
 TEST_F(FriendsTest, ManyMovesThatArriveAtOnceAllCount) {
   Come();
@@ -592,11 +636,13 @@ TEST_F(FriendsTest, ACauldronThatAGuestFillsIsFull) {
   EXPECT_TRUE(Until([&] { return cauldron->FilledWithWater() && cauldron->IsFull(); }));
 }
 
-TEST_F(FriendsTest, AGuestsQuickSlotsAreSavedWhereTheyAre) {
+TEST_F(FriendsTest, AGuestsQuickSlotsAndShieldAreSavedWhereTheyAre) {
   Come();
   const auto record = Play->Services().GameData()->GetPlayerData(ID);
   NetworkBehaviour sender(Sharing());  // as on the guest's device
   KitloCore::PlayerData data;
+  data.ArmorItems.resize(IArmor::SLOTS, ItemData::Undefined);
+  data.ArmorItems[IArmor::LEFT_SHIELD] = {.ItemId = Shield, .StackCount = 1, .Durability = 100};
   for (const std::vector<int32_t>& slots :
        {std::vector<int32_t>{3, -1, 1, -1, -1, 0, -1, 2}, {-1, 0, 1, 2, 3, -1, -1, 5}}) {
     data.HotbarIds = slots;
@@ -607,6 +653,7 @@ TEST_F(FriendsTest, AGuestsQuickSlotsAreSavedWhereTheyAre) {
     UdpPacket received(packet.Take());
     Sharing().GetPlayer(ID)->Entity.GetEntity()->State().Read(received);
     EXPECT_EQ(record->HotbarIds, slots);
+    EXPECT_EQ(record->ArmorItems.at(IArmor::LEFT_SHIELD).ItemId, Shield);
   }
 }
 

@@ -21,6 +21,7 @@
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/containers/Chest.h"
+#include "mechanics/markers/PositionMarkerManager.h"
 #include "mechanics/portals/PortalManager.h"
 #include "mechanics/stations/Campfire.h"
 #include "mechanics/stations/Cauldron.h"
@@ -154,6 +155,11 @@ class GuestTest : public testing::Test {
       change.Deserialize(message.UserId, packet);
       for (const ChangeData& cell : change.Changes) Heard[cell.WorldPos] = cell.Block.ItemId();
     }
+    if (kind == UpdateTileEntityEvent::UniqueTypeId) {
+      auto moved = UpdateTileEntityEvent::Create(GlobalTargets::Others);
+      moved.Deserialize(message.UserId, packet);
+      Moved[{BackpackEventType(moved.EventType), moved.Item.ItemId}] += moved.Count;
+    }
     IsAskedForContents |= kind == RequestTileEvent::UniqueTypeId;
     if (kind != RequestChunkEvent::UniqueTypeId) return;
     RequestChunkEvent request(kind, GlobalTargets::OnlyServer, ReliabilityModes::ReliableOrdered, 0);
@@ -193,6 +199,14 @@ class GuestTest : public testing::Test {
     spawn.Position = PLACE;
     return spawn;
   }
+  static UpdateTileEntityEvent Fallen(ItemId id, int count) {  // at PLACE, out of a chest
+    auto fall = UpdateTileEntityEvent::Create(GlobalTargets::Others);
+    fall.WorldPos = PLACE;
+    fall.EventType = int32_t(BackpackEventType::Fall);
+    fall.Item = DataMapper::Convert(ItemSet::GetItemClone(id, 0, count));
+    fall.Count = count;
+    return fall;
+  }
   Guid HostSpawns(EntityId id) {
     const SpawnEntityEvent spawn = Spawned(id);
     Say(spawn);
@@ -220,6 +234,7 @@ class GuestTest : public testing::Test {
   std::unique_ptr<MadePlayer> Host, Other;
   std::mutex Lock;                             // guards both players, and what the host answers and hears
   std::unordered_map<Vector3i, ItemId> Heard;  // the guest's changes of blocks
+  std::map<std::pair<BackpackEventType, ItemId>, int> Moved;  // pieces of which he has told
   std::jthread Company;
   Bytes Land, Home, World;        // Home: the column with PLACE
   std::vector<Bytes> BeforeHome;  // events that the host sends right before that column
@@ -248,6 +263,35 @@ TEST_F(GuestTest, TheHostsDifficultyHoldsWhileTheGuestIsThere) {
   Play->Game().Leave();
   EXPECT_EQ(settings.Difficulty(), own);
   EXPECT_FALSE(settings.AlwaysDay());
+}
+
+TEST_F(GuestTest, HisOwnPlacesAreThereWhenHeComesBack) {
+  const auto mark = [this](const char* name) {
+    const auto place = std::make_shared<PositionMarker>(PositionMarker{.Name = name});
+    EXPECT_TRUE(Services().PositionMarkerManager()->Add(UP, place));
+    return place;
+  };
+  const auto names = [this] {
+    std::string all;
+    for (const auto& place : Services().PositionMarkerManager()->Markers(UP)) all += place->Name + " ";
+    return all;
+  };
+  ASSERT_TRUE(Join());
+  const auto hut = mark("Hut");
+  EXPECT_TRUE(Services().PositionMarkerManager()->TryRemove(UP, mark("Mistake")));
+  hut->UpdateName("House");
+  Services().PositionMarkerManager()->Update(UP, hut);
+  Play->Game().Leave();
+  ASSERT_TRUE(Join());
+  EXPECT_EQ(names(), "House ");
+  Play->Game().Leave();
+
+  GameData other;  // the same land, but another world of this host
+  WorldSerializer::Deserialize(World, other);
+  ++other.WorldData.WorldId;
+  World = WorldSerializer::Serialize(other);
+  ASSERT_TRUE(Join());
+  EXPECT_EQ(names(), "");
 }
 
 TEST_F(GuestTest, AFurnaceKeepsWhatItHoldsWhenTheHostLightsIt) {
@@ -794,6 +838,7 @@ TEST_F(GuestTest, AFalseHostDoesNoHarm) {
       e.Item.StackCount = e.Count = 2;
       e.ItemName = "Text";
     });
+  add(Fallen(Coal, 2));
   const Testing::ExpectedLog refusals("");                                             // any refusal may be logged
   std::mt19937 random(7 + unsigned(testing::UnitTest::GetInstance()->random_seed()));  // others with --gtest_shuffle
   for (int i = 0; i < 6000; ++i) {
@@ -812,6 +857,26 @@ TEST_F(GuestTest, AFalseHostDoesNoHarm) {
   Play->Game().Leave();
   Pass(10);
   EXPECT_EQ(Worlds(), Own) << "the guest's own worlds";
+}
+
+// What he has dug up the host lets fall here. The host hears what is in his backpack, and gets what he leaves lying.
+TEST_F(GuestTest, ThingsThatLieHereAreNotLostWhenHeGoes) {
+  ASSERT_TRUE(Join());
+  const auto hears = [&](BackpackEventType what, ItemId id, int count) {
+    return Until([&] {
+      std::lock_guard lock(Lock);
+      return Moved[{what, id}] == count;
+    });
+  };
+  Say(Fallen(Apple, 9));
+  ASSERT_TRUE(Until([&] { return !Services().DropManager()->Items().empty(); }));
+  EXPECT_EQ(Services().DropManager()->Items().front()->StackCount(), 9);
+  Play->Stand(PLACE);
+  ASSERT_TRUE(Until([&] { return Play->Carries(Apple) == 9; }));
+  EXPECT_TRUE(hears(BackpackEventType::Fall, Apple, 9));
+  Services().DropManager()->DropItem(UP, PLACE + Vector3i(-8, 0, 0), ItemSet::GetItemClone(Diamond, 0, 2));
+  Play->Game().Leave();
+  EXPECT_TRUE(hears(BackpackEventType::Add, Diamond, 2));
 }
 
 // Events that only the host may send come from somebody else.
@@ -838,6 +903,7 @@ TEST_F(GuestTest, NobodyElseSpeaksForTheHost) {
   auto settings = GameSettingsChangeEvent::Create(GlobalTargets::Others);
   settings.AlwaysDay = true;
   forge(settings);
+  forge(Fallen(Diamond, 9));
   auto change = WorldChangeEvent::Create(GlobalTargets::Others);  // anybody may build
   change.Changes = {{PLACE, BlockData(Glass, 0)}};
   forge(change);
@@ -848,6 +914,7 @@ TEST_F(GuestTest, NobodyElseSpeaksForTheHost) {
   EXPECT_LT(Services().VantorEvents()->Time(), 100'000);
   EXPECT_EQ(Play->Player().TrPosition(), before);
   EXPECT_FALSE(Services().GameSettings()->AlwaysDay());
+  EXPECT_TRUE(Services().DropManager()->Items().empty());
 }
 
 // He reads it in his menu, and can try again at once.

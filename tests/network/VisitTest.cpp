@@ -23,7 +23,6 @@
 #include "tests/support/game/TestPlay.h"
 #include "tools/standin/MadeGuest.h"
 #include "tools/standin/Rounds.h"
-#include "tools/standin/RoundsWorld.h"
 #include "ui/framework/UIManager.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
@@ -70,41 +69,32 @@ TEST(Visits, WithoutAServerThereIsLandAndThenAMessage) {
   EXPECT_TRUE(play.WaitFor([&] { return play.HasShown(PanelType::DialogPanel); }));
 }
 
-// The start of his map is where the ground is, wherever that is good. A server takes whoever names another start for a
+// The start of his map lies in a lake, so he begins on its shore. A server takes whoever names another start for a
 // visitor of another world.
 TEST(Visits, WhoseGameHasMovedHisStartMeetsHisFriendsAgain) {
+  constexpr Vector3i LAKE{248, 126, 8};
   MultiplayerClient::PauseBeforeReconnecting = std::chrono::milliseconds(50);
-  const std::filesystem::path folder =
-      std::filesystem::temp_directory_path() / ("quarvo-starts-" + std::to_string(getpid()));
-  std::filesystem::create_directories(folder);
-  Tools::RoundsWorld wall;  // it stands close before the start, where a player would look at it
-  for (int y = 0; y < 6; ++y) {
-    KitloCore::SetBlockMessage change{.WorldPos = TestPlay::START + Vector3i(0, y, 1)};
-    change.CurrentBlock.BlockData = Block(ItemId::Stone);
-    wall.Set(change);
-  }
-  wall.Save(folder / (std::to_string(WORLD) + ".changes"));
-  const auto open = [&](int port) {
-    return std::make_unique<Tools::Rounds>(Tools::Rounds::Options{.Port = port, .IsFound = false, .Folder = folder});
+  const auto open = [](int port) {
+    return std::make_unique<Tools::Rounds>(Tools::Rounds::Options{.Port = port, .IsFound = false});
   };
   auto server = open(0);
   const int port = server->Port();
   TestPlay::Options options = Visit(port);
-  options.World = [world = options.World](GameData& game) {
+  options.WorldType = KitloCore::WorldType::Endless;
+  options.World = [LAKE, world = options.World](GameData& game) {
     world(game);
-    game.WorldData.WorldSpawnPosition.y = 126;
+    game.WorldData.WorldSpawnPosition = LAKE;
   };
   TestPlay play(options);
   const auto isConnected = [&] { return play.Services().Network()->MultiplayerManager()->IsConnected(); };
   ASSERT_TRUE(play.WaitFor(isConnected));
-  ASSERT_NE(play.Player().TrPosition().z, TestPlay::START.z);
+  ASSERT_NE(play.Player().TrPosition().z, LAKE.z);
   server.reset();
   ASSERT_TRUE(play.WaitFor([&] { return !isConnected(); }));
   server = open(port);
   ASSERT_TRUE(play.WaitFor(isConnected));
-  MadeGuest guest({.Port = port, .UserId = GUEST, .WorldId = WORLD, .Start = TestPlay::START});
+  MadeGuest guest({.Port = port, .UserId = GUEST, .WorldId = WORLD, .Start = LAKE});
   EXPECT_TRUE(guest.Wait([&] { return guest.Others.size() == 1; }, std::chrono::seconds(5)));
-  std::filesystem::remove_all(folder);
 }
 
 class VisitTest : public testing::Test {

@@ -147,6 +147,21 @@ TEST_F(SaveManagerTest, ACompleteRoundIsFinishedLater) {
   EXPECT_FALSE(fs::exists(Folder() / "pending"));
 }
 
+TEST_F(SaveManagerTest, AnUnfinishedRoundDoesNotReplaceWhatIsWrittenLater) {
+  constexpr Vector3i OLD(1, 2, 3), NEW(4, 5, 6);
+  World.Game.WorldData.WorldSpawnPosition = OLD;
+  Build(ItemId::Sand);
+  Disk->Moves = 0;
+  EXPECT_FALSE(Save());
+  Disk->Moves = INT_MAX;
+  World.Game.WorldData.WorldSpawnPosition = NEW;
+  Saves->SerializeWorld(World.Game);
+  MakeManager();  // ends all rounds
+  GameData saved;
+  Saves->DeserializeWorld(World.Game.WorldData.WorldName, 1, saved, false);
+  EXPECT_EQ(saved.WorldData.WorldSpawnPosition, NEW);
+}
+
 TEST_F(SaveManagerTest, OnlyWorldsHaveRounds) {
   for (const char* name : {"Orders/pending", "$ales/pending"}) {
     Engine::Files::CreateFolder(Root + "/" + name);

@@ -186,6 +186,10 @@ TEST(Evolution, AllSaplingsBecomeTrees) {
   play.Stand(place);
   Evolve<Growing>(play, place, 60);
   EXPECT_EQ(play.Id(place), ItemId::Sapling) << "the trunk would bury the player";
+  play.Stand(place + Vector3i(2, 0, 0));
+  ASSERT_TRUE(play.Spawn(EntityId::Cow, place));
+  Evolve<Growing>(play, place, 60);
+  EXPECT_EQ(play.Id(place), ItemId::Sapling) << "the trunk would bury the cow";
 }
 
 TEST(Evolution, GrassSpreadsInTheLight) {

@@ -3,15 +3,19 @@
 
 #include <tuple>
 
+#include "building/shapes/SpecialBuildManager.h"
 #include "engine/gfx/Camera.h"
 #include "engine/input/Mouse.h"
 #include "engine/platform/Key.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/RectNode.h"
+#include "engine/ui/Toggle.h"
 #include "engine/ui/Ui.h"
+#include "entities/effects/IEffectManager.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "items/EnchantSet.h"
@@ -20,6 +24,7 @@
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/markers/PositionMarkerManager.h"
 #include "mechanics/portals/PortalManager.h"
+#include "mechanics/potions/PotionSet.h"
 #include "mechanics/quests/QuestCondition.h"
 #include "mechanics/quests/QuestSet.h"
 #include "mechanics/quests/QuestsJournal.h"
@@ -36,6 +41,7 @@
 #include "ui/hud/CompassViewer.h"
 #include "ui/hud/HotbarPanel.h"
 #include "ui/hud/PlayerHUDPanel.h"
+#include "ui/session/EffectsPanel.h"
 #include "world/IWorld.h"
 #include "world/SharedGame.h"
 
@@ -125,6 +131,21 @@ TEST_F(HudTest, OnlyATapOnTheJoystickSneaks) {
 struct CreativeHudTest : HudTest {
   CreativeHudTest() : HudTest(GameType::Creative) {}
 };
+
+TEST_F(CreativeHudTest, EscDropsALineThatWasBegunBeforeItOpensTheMenu) {
+  Game.Locator().GameSettings()->SetBuildMode(int(BuildMode::Line));
+  Player().Camera()->SetPitch(60);
+  SpecialBuildManager& shapes = *Player().SpecialBuildManager();
+  shapes.ProcessUp(Player().InputController()->PointerPosition());
+  ASSERT_TRUE(shapes.IsFirstPointSet());
+  for (const PanelType next : {PanelType::PlayerHUDPanel, PanelType::GameMenuPanel}) {
+    Game.App().Window()->Received.Raise({.What = Kind::KeyDown, .Code = uint16_t(Engine::Key::Escape)});
+    Game.App().Window()->Received.Raise({.What = Kind::KeyUp, .Code = uint16_t(Engine::Key::Escape)});
+    Game.Run(2);
+    EXPECT_FALSE(shapes.IsFirstPointSet());
+    EXPECT_EQ(UIManager::Instance().ActivePanel()->Type(), next);
+  }
+}
 
 TEST_F(CreativeHudTest, AButtonThatHidesUnderAFingerKeepsIt) {
   Player().Backpack()->Add(ItemSet::GetItem(ItemId::Stone, 0)->Clone(), 1, false);
@@ -358,6 +379,20 @@ TEST_F(HudTest, TheBarsFollowThePlayer) {
   EXPECT_FLOAT_EQ(bars.HungerFillAmount(), 0.5f);
 }
 
+TEST_F(HudTest, AnEffectTellsTheTimeOfAPotionOnlyWhenItLastsAsLong) {
+  IEffectManager& effects = *Player().PlayerMob()->Effects();
+  EffectsPanelOptions options;
+  options.Effects = &effects;
+  UIManager::Instance().Show(PanelType::EffectsPanel, std::move(options));
+  const auto banner = [&](PotionPtr effect) {
+    effects.AddPotion(std::move(effect));
+    return Screen<EffectsPanel>(PanelType::EffectsPanel).Root()->Find<EffectBanner>(true)->GetDescription();
+  };
+  EXPECT_EQ(banner(PotionSet::GetPotion(PotionType::Poison, 0)), "Potion of Poison\n(0:45)");
+  EXPECT_EQ(banner(PotionSet::GetPotion(PotionType::Poison, 0, true)), "Potion of Poison") << "of an arrow";
+  EXPECT_EQ(banner(PotionSet::GetFood(ItemId::Spider_Eye).front()), "Potion of Poison") << "of food";
+}
+
 // Each portal is near the place where he came through, but not near the other portal: whichever is taken, both stay.
 TEST_F(HudTest, TheCompassPointsToOneOfTwoPortals) {
   PlayerData& record = Player().PlayerData();
@@ -555,6 +590,46 @@ TEST_F(HudTest, TheMenuStaysInTheMiddleWhenItGrows) {
   for (const char* part : {"Invitation", "Respawn"}) Engine::FindPart(menu.Root(), part)->SetActive(true);
   Game.Run(3);
   EXPECT_NEAR(Middle(menu, "Frame").y, before.y, 1);
+}
+
+TEST_F(HudTest, ASurvivalWorldSaysWhyItIsNotShared) {
+  UIManager::Instance().Show(PanelType::GameMenuPanel);
+  Game.Run(3);
+  const Panel& menu = *UIManager::Instance().GetPanel(PanelType::GameMenuPanel);
+  const Engine::ObjectRef together = Engine::FindPart(menu.Root(), "Together");
+  ASSERT_TRUE(together->IsActive());
+  together->Find<Engine::Toggle>()->Press();
+  Game.Run(3);
+  EXPECT_FALSE(together->Find<Engine::Toggle>()->IsOn());
+  EXPECT_FALSE(Game.Locator().GameData()->IsPeer2Peer());
+  const Panel* notice = UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel);
+  ASSERT_TRUE(notice && notice->IsOpen());
+  EXPECT_NE(As<PopUpNotificationPanelOptions>(notice->Options())->Text.find("creative world"), std::string::npos);
+}
+
+TEST_F(HudTest, WhoeverHasAKeyboardNamesANewPlaceAtOnce) {
+  const auto send = [&](Engine::RawEvent event) {
+    Game.App().Window()->Received.Raise(event);
+    Game.Run(2);
+  };
+  const auto press = [&](Engine::Key key) {
+    for (const Kind what : {Kind::KeyDown, Kind::KeyUp}) send({.What = what, .Code = uint16_t(key)});
+  };
+  PositionMarkerManagerPanelOptions options;
+  options.Player = &Player();
+  UIManager::Instance().Show(PanelType::PositionMarkerManagerPanel, std::move(options));
+  press(Engine::Key::Down);
+  const Panel& list = *UIManager::Instance().GetPanel(PanelType::PositionMarkerManagerPanel);
+  for (const char* name : {"Hut", "Mine"}) {
+    Engine::FindPart(list.Root(), "Add")->Find<Engine::Button>()->Press();
+    Game.Run(3);
+    send({.What = Kind::Text, .Text = name});
+    press(Engine::Key::Return);
+    EXPECT_EQ(UIManager::Instance().ActivePanel(), &list);
+  }
+  const auto& places = Game.Locator().PositionMarkerManager()->Markers(DimensionType::Upper);
+  ASSERT_EQ(places.size(), 2u);
+  EXPECT_EQ(places[0]->Name + " " + places[1]->Name, "Hut Mine");
 }
 
 TEST_F(HudTest, WhoeverWaitsToComeBackMayUseOtherScreensMeanwhile) {

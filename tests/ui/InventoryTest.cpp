@@ -525,6 +525,26 @@ TEST_F(InventoryTest, KeysTurnPagesAndChooseQuickSlots) {
   EXPECT_NE(category->Text(), first) << "while typing";
 }
 
+// So one gets an empty hand, which taming a horse needs.
+TEST_F(InventoryTest, AnEmptyPlaceOfTheBackpackEmptiesTheHand) {
+  using Kind = Engine::RawEvent::Kind;
+  Put(*Player().Backpack(), ItemId::Stone, 1);
+  Type(Engine::Key::E);
+  const Engine::ObjectRef page = Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "BackpackPage");
+  const auto cells = page->Find<Engine::RecyclingGrid>(true);
+  const std::pair<Kind, Kind> devices[] = {{Kind::PointerDown, Kind::PointerUp}, {Kind::TouchDown, Kind::TouchUp}};
+  for (const auto& [down, up] : devices)
+    for (const int cell : {0, 20}) {
+      const Engine::Vec2 place = Engine::RectNode::Of(*cells->CellAt(cell)).PixelRect().Center();
+      for (const Kind what : {down, up}) {
+        Game.App().Window()->Received.Raise({.What = what, .Id = 1, .Position = place});
+        Game.Run();
+      }
+      EXPECT_EQ(Player().ItemInHand() != nullptr, cell == 0);
+    }
+  EXPECT_EQ(CountOf(*Player().Backpack(), ItemId::Stone), 1);
+}
+
 // Keys type into the search for a recipe, unless a crafting table has opened its page: then E closes it.
 TEST_F(InventoryTest, ARecipeCanBeTypedAtOnce) {
   Type(Engine::Key::E);

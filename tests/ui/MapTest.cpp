@@ -104,6 +104,22 @@ TEST_F(MapTest, OneFingerTurnsAndTwoZoom) {
   EXPECT_EQ(map.Camera()->Pose().Euler().y, turned) << "until both fingers are up";
 }
 
+TEST_F(MapTest, AWedgePointsWhereThePlayerLooksHoweverTheMapIsTurned) {
+  using Kind = Engine::RawEvent::Kind;
+  const MinimapPanel& map = Open();
+  for (const float drag : {0.0f, 120.0f, 400.0f}) {
+    Touch(Kind::TouchDown, 1, {100, 60});
+    Touch(Kind::TouchMove, 1, {100 + drag, 60});
+    Touch(Kind::TouchUp, 1, {100 + drag, 60});
+    Game.Run(2);
+    const Engine::Vec3 here = Player().TrPosition(), look = Player().TrForward();
+    const Engine::Vec2 way = Engine::Vec2(map.Camera()->WorldToScreen(here + Engine::Vec3(look.x, 0, look.z) * 5.0f)) -
+                             Engine::Vec2(map.Camera()->WorldToScreen(here));
+    const Engine::Vec3 wedge = Engine::FindPart(map.Root(), "PlayerMark/Look")->Pose.Up();
+    EXPECT_GT(Engine::Dot(Engine::Normalize(way), Engine::Vec2(wedge)), 0.99f) << drag;
+  }
+}
+
 TEST_F(MapTest, CavesBelowItsEdgeDoNotShow) {
   const auto picture = [&] {
     const MinimapPanel& map = Open();

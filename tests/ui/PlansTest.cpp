@@ -306,6 +306,35 @@ TEST_F(Plans, WhatWasBuiltInTheirBoxIsNotDeletedWithoutAQuestion) {
   ExpectToPlay("deleted");
 }
 
+TEST_F(Plans, AskBeforeTheyTakeThePlaceOfAHouse) {
+  using Screen = IPlayTestPlaceBluePrintsPanel;
+  constexpr Vector3i LONG{1, 3, 7};
+  const std::vector<BlockData> planks(size_t(LONG.x * LONG.y * LONG.z), BlockData(ItemId::Wooden_Planks, 0));
+  const auto hall = std::make_shared<Blueprint>(planks, std::vector<uint8_t>(), LONG);
+  for (const auto press : {&Screen::ClickAccept, &Screen::ClickInstantPlace}) {
+    Screens().Show(PanelType::PlaceBlueprintPanel, PlaceBlueprintOptions(hall));
+    Play.Tick(10);
+    Active<Screen>().ClickRotate();
+    const IBlueprintMarker& box = Camera().Marker();
+    const Vector3i wall = Blueprint::ToWorld(box.StartBlock(), box.Rotation(), 0, 1, LONG.z - 1);
+    Play.Set(wall, ItemId::Cobblestone);
+    (Active<Screen>().*press)();
+    ASSERT_TRUE(IsActive(PanelType::DialogPanel));
+    Active<IPlayTestDialogPanel>().ClickCancel();
+    Play.Tick(2);
+    EXPECT_EQ(Play.Id(wall), ItemId::Cobblestone);
+    EXPECT_TRUE(Play.Services().BlueprintManager()->Guides().empty());
+
+    (Active<Screen>().*press)();
+    Active<IPlayTestDialogPanel>().ClickOk();
+    Play.Tick(250);
+    EXPECT_EQ(Play.Id(wall), press == &Screen::ClickInstantPlace ? ItemId::Wooden_Planks : ItemId::Air);
+    ExpectToPlay("built");
+    BlueprintManager& manager = *Play.Services().BlueprintManager();
+    if (!manager.Guides().empty()) manager.WipeBlueprintBlocks(manager.Guides().front()->Guid);
+  }
+}
+
 TEST_F(Plans, OfAnUnknownCategoryAreReportedWithoutOne) {
   const auto heard = std::make_shared<Testing::RecordingAnalytics>();
   Play.Game().App().Ports().Analytics = heard;
@@ -328,7 +357,7 @@ TEST_F(Plans, OfAnUnknownCategoryAreReportedWithoutOne) {
 // Looking straight down leaves rounding errors in the camera's angles, which must not count as a view from below.
 TEST_F(Plans, TheCameraLooksAsItDidWhenItWasSwitchedOff) {
   for (int i = 0; i < 40; ++i) {
-    Camera().StartMake();
+    Camera().StartPlace(Tower());
     Camera().Controls().Turn({i == 0 ? 0.0f : 7.0f, i == 0 ? -90.0f : 0.0f});
     Play.Tick(2);
     EXPECT_LT(Camera().Camera().Pose().Forward().y, -0.99f) << i;
@@ -336,19 +365,47 @@ TEST_F(Plans, TheCameraLooksAsItDidWhenItWasSwitchedOff) {
   }
 }
 
-TEST_F(Plans, OfWhoFliesBeginOnTheGroundBelowHim) {
-  const Vector3i ground = TestPlay::START, roof(ground.x, ground.y + 4, ground.z);
-  Play.Fill(roof - Vector3i(1, 0, 1), roof + Vector3i(1, 0, 1), BlockData(ItemId::Wooden_Planks, 0));
-  for (const Vector3i below : {roof + Vector3i::Up, ground + Vector3i(5, 0, 0)}) {
-    Play.Player().EnableFly(true);
-    Play.Stand({below.x, 40, below.z});
+TEST_F(Plans, AreMarkedOutWhereThePlayerLooks) {
+  for (const float yaw : {0.0f, 120.0f}) {
+    Play.Stand(TestPlay::START, yaw);
+    Camera().StartMake();
+    Play.Tick(20);
+    const Engine::Vec3 view = Camera().Camera().Pose().Forward(), look = Play.Player().TrForward();
+    EXPECT_GT(Engine::Dot(Engine::Normalize(Engine::Vec3(view.x, 0, view.z)), look), 0.99f) << yaw;
+    Camera().Controls().Turn({70, 0});
+    Camera().Disable();
+  }
+}
+
+// From above a building the box holds its whole height; above open land or a floor it is one block on the ground.
+TEST_F(Plans, OfWhoIsAboveABuildingBeginWithItsWholeHeight) {
+  const Vector3i ground = TestPlay::START, floor = ground + Vector3i(0, -1, 6);
+  Play.Fill(ground + Vector3i(-1, 4, -1), ground + Vector3i(1, 4, 1), BlockData(ItemId::Wooden_Planks, 0));
+  Play.Set(ground + Vector3i(1, 5, 0), ItemId::Stone);  // the ridge lies beside him
+  Play.Set(ground - Vector3i::Up, ItemId::Flowing_Water);
+  Play.Set(floor, ItemId::Wooden_Planks);
+  struct Case {
+    const char* Name;
+    Vector3i Place;
+    bool IsFlying;
+    int Height;
+  };
+  const Case cases[] = {{"above the roof", {ground.x, 40, ground.z}, true, 7},
+                        {"on the roof", ground + Vector3i(0, 5, 0), false, 7},
+                        {"above the land", {ground.x + 5, 40, ground.z}, true, 1},
+                        {"above a floor", {floor.x, 40, floor.z}, true, 1},
+                        {"on the floor", floor + Vector3i::Up, false, 1}};
+  for (const Case& c : cases) {
+    Play.Player().EnableFly(c.IsFlying);
+    Play.Stand(c.Place);
     Screens().Show(PanelType::MakeBlueprintPanel);
     Play.Tick(60);
-    EXPECT_EQ(Camera().Marker().StartBlock(), below);
+    EXPECT_EQ(Camera().Marker().StartBlock(), Vector3i(c.Place.x, ground.y, c.Place.z)) << c.Name;
+    EXPECT_EQ(Camera().Marker().Size(), Vector3i(1, c.Height, 1)) << c.Name;
     Screens().ReturnToMainPanel();
     Play.Tick();
-    ExpectToPlay("from the air");
-    EXPECT_TRUE(Play.Player().PlayerMob()->InSoarState());
+    ExpectToPlay(c.Name);
+    EXPECT_EQ(Play.Player().PlayerMob()->InSoarState(), c.IsFlying) << c.Name;
   }
 }
 

@@ -11,6 +11,7 @@
 #include "blueprints/model/BlueprintWorldExtention.h"
 #include "blueprints/model/BoxCells.h"
 #include "blueprints/model/BuiltPlans.h"
+#include "blueprints/model/WildLand.h"
 #include "core/DebugQel.h"
 #include "core/RandomManager.h"
 #include "core/TypeName.h"
@@ -47,6 +48,7 @@ namespace {
 
 constexpr int PICTURE_WIDTH = 640, PICTURE_HEIGHT = 480;
 constexpr int WORLD_TOP = 128;
+constexpr float LEVEL = 10, STEEPEST = 89;  // degrees by which the camera looks down
 constexpr uint32_t UNSEEN = 1u << int(LayerType::Hand) | 1u << int(LayerType::SignalSmokeCollider),
                    NOT_IN_PICTURES = 1u << int(LayerType::Player) | 1u << int(LayerType::Cursor);
 
@@ -114,9 +116,12 @@ void BlueprintCameraController::Enable(CameraMode mode, Vec3 offset) {
   _fields.Camera->Target = nullptr;
   _fields.Camera->LayerMask = ~UNSEEN;
   _fields.Camera->FieldOfView = _container.GameSettings()->FieldOfView();
-  const Vec3 look = Anchor().Euler();
-  // Without its roll, which straight down is only rounding error: a little below 0 it reads as 360.
-  Pivot().SetEuler({look.x - 90, isFirst ? _player.Camera()->GetLook() : look.y, 0});
+  // A plan is marked out where the player looks, but placed in the view of last time. That one has no roll: straight
+  // down it is only rounding error, and a little below 0 it reads as 360.
+  const bool isMaking = mode == CameraMode::Make;
+  const float pitch = isMaking ? std::clamp(_player.Camera()->Pitch(), LEVEL, STEEPEST) : Anchor().Euler().x;
+  const float yaw = isMaking || isFirst ? _player.Camera()->GetLook() : Anchor().Euler().y;
+  Pivot().SetEuler({pitch - 90, yaw, 0});
   _playerPos = PlaceOf(_player);
   _fields.Marker->SetActive(true);
   _fields.Marker->ResetRotation();
@@ -223,15 +228,24 @@ void BlueprintCameraController::VerticalMove(int direction) {
 
 // --- Marking out a plan, and placing one
 
+// The camera looks along with the player, and the box begins where there is something to mark: on the ground below him,
+// or around the whole height of the building above which he is.
 void BlueprintCameraController::StartMake() {
   Enable(CameraMode::Make, {});
-  if (_player.PlayerMob()->InSoarState()) {  // the box begins on the ground below him, where there is something to mark
-    VoxelPtr ground = VoxelPtr(*_container.World(), ToV3i(_playerPos)).GetDown();
+  const IGameSettings& settings = *_container.GameSettings();
+  const VoxelPtr feet(*_container.World(), ToV3i(_playerPos));
+  int height = 1;
+  if (const auto building = WildLand(_container).FindBuilding(feet, settings.MaxBlueprintSizeXZ() / 2)) {
+    height = std::min(building->Roof + 1 - building->Ground, settings.MaxBlueprintSizeY());
+    _playerPos.y = float(building->Roof + 1 - height);
+  } else if (_player.PlayerMob()->InSoarState()) {
+    VoxelPtr ground = feet.GetDown();
     while (ground.HasValue() && !ground.IsCollider()) ground.GoDown();
-    if (ground.HasValue()) _playerPos.y = _targetY = float(ground.LocalY() + 1);
-    Pivot().SetPosition(_playerPos);
+    if (ground.HasValue()) _playerPos.y = float(ground.LocalY() + 1);
   }
-  _fields.Marker->Init(ToV3i(_playerPos), {1, 1, 1}, nullptr);
+  _targetY = _playerPos.y;
+  Pivot().SetPosition(_playerPos);
+  _fields.Marker->Init(ToV3i(_playerPos) + Vector3i(0, height / 2, 0), {1, height, 1}, nullptr);
   FixCameraPosition();
 }
 

@@ -5,6 +5,7 @@
 
 #include "blueprints/camera/BlueprintCamera.h"
 #include "blueprints/model/BoxCells.h"
+#include "blueprints/model/WildLand.h"
 #include "core/DebugQel.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Material.h"
@@ -233,6 +234,17 @@ bool BlueprintMarker::IsInWater() const {
         isInWater || (Chunk::IsInRange(place.InChunkPos) && place.BlockData().ItemId() == ItemId::Flowing_Water);
   });
   return isInWater;
+}
+
+bool BlueprintMarker::IsOverBuilding() const {
+  const auto [corner, size] = MarkedBox();
+  WildLand land(*_container);
+  bool isBuilt = false;
+  ForEachCell(*_container->World(), _dimension, corner, size, [&](const BlockDataPosition& place, size_t) {
+    const auto [x, y, z] = place.InChunkPos;
+    isBuilt = isBuilt || (Chunk::IsInRange(place.InChunkPos) && land.IsBuilt(*place.Chunk, XyzToIndex(x, y, z)));
+  });
+  return isBuilt;
 }
 
 bool BlueprintMarker::CheckSelectionValidPlace() const {

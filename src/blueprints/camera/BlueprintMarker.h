@@ -48,6 +48,7 @@ class BlueprintMarker final : public Engine::Component, public IBlueprintMarker 
   bool Valid() const override { return _valid; }
   void CheckVolume() override;
   bool IsInWater() const override;
+  bool IsOverBuilding() const override;
   bool CheckSelectionInRange(Engine::Vec3 position, Engine::Vec3 direction) const override;
   BlueprintPtr CaptureBlueprint() const override;
 

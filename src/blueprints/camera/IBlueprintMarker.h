@@ -45,7 +45,8 @@ class IBlueprintMarker {
   // --- Whether it is white, not red
   virtual bool Valid() const = 0;
   virtual void CheckVolume() = 0;
-  virtual bool IsInWater() const = 0;  // one of the reasons why a plan cannot be placed
+  virtual bool IsInWater() const = 0;       // one of the reasons why a plan cannot be placed
+  virtual bool IsOverBuilding() const = 0;  // something that people have built would go: ask before a plan is placed
   // Whether the columns around the marker are loaded, at `position` or up to 15 blocks further in that direction.
   virtual bool CheckSelectionInRange(Engine::Vec3 position, Engine::Vec3 direction) const = 0;
   virtual BlueprintPtr CaptureBlueprint() const = 0;

@@ -204,6 +204,7 @@ void BaseShapeBuilder::Draw(const std::vector<Vector3i>& positions, const Item& 
     const BlockData old = place.BlockData();
     if (!MayReplace(old) || !ShapeBuilderExtensions::HasSupport(kind, place)) continue;
     if (id == ItemId::Chest) {
+      if (old.ItemId() == id) continue;  // else it would turn, and no other could join it
       ShapeBuilderExtensions::BuildChest(kind, place, look, id, made.DecorId(), updated, _container);
       continue;
     }

@@ -422,6 +422,7 @@ bool DropableItem::CheckIfCanPickup(IClientPlayerController& player, Vec3 player
 void DropableItem::Pickup(int count, const std::string& playerId) {
   const std::shared_ptr<DropableItem> alive = shared_from_this();
   OnPickUp.Raise(*this, playerId);
+  if (IDropManager* drops = _container.DropManager()) drops->PickedUp.Raise(*this, count);
   SetStackCount(StackCount() - count);
   Changed();
   if (StackCount() < 1) return Dispose();

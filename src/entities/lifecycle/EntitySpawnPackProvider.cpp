@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "blocks/BlockTraitsTable.h"
+#include "blocks/Is.h"
 #include "core/RandomManager.h"
 #include "engine/base/Maths.h"
 #include "entities/LivingCreature.h"
@@ -28,6 +29,7 @@ constexpr float COMPANY = 1.3f;  // each member makes the next of its kind more 
 constexpr float ZOMBIE_TRADER_CHANCE = 0.05f;
 constexpr float CAVE_SHARE = 0.5f;  // share of the usual distance to a player in a cave, to whom few ways lead
 constexpr int OUT_OF_SIGHT = 16;    // blocks from the player
+constexpr int WIDEST_PEN = 16;      // blocks to the fence on each side
 constexpr int FOES_WHEN_EASY = 4, FOES_WHEN_NORMAL = 8;  // foes under the open sky at once
 
 }  // namespace
@@ -180,6 +182,30 @@ void EntitySpawnPackProvider::BuildEntitiesPack(MobCategory category, const Chun
   }
 }
 
+// Monsters of a desert also come with its animals and birds, but below a roof they mind the light all the same.
+bool EntitySpawnPackProvider::IsTooBright(const EntityModel& kind, MobCategory category, const Chunk& chunk,
+                                          Vector3i place) const {
+  const bool isInside = kind.Category == MobCategory::Hostile && _validation.IsBelowRoof(chunk, place);
+  if (!isInside && !kind.IsAggressiveAnimal) return false;
+  return !_validation.IsValidLightLevel(isInside ? MobCategory::Hostile : category, chunk, place);
+}
+
+// Where no wild animal comes by itself: a wolf kills the sheep that are shut in with it.
+bool EntitySpawnPackProvider::IsInPenOrHouse(const Chunk& chunk, Vector3i local) const {
+  if (_validation.IsBelowRoof(chunk, local)) return true;
+  const Vector3i place = local + chunk.WorldPos().Pos;
+  const auto isFence = [&](Vector3i cell) {
+    return Is::FenceOrWallUnder(_container.World()->GetBlock(chunk.WorldPos().Dimension, cell));
+  };
+  return std::ranges::all_of(Vector3i::Directions4, [&](Vector3i side) {
+    for (int i = 1; i <= WIDEST_PEN; ++i) {
+      const Vector3i cell = place + side * i;
+      if (isFence(cell) || isFence(cell + Vector3i::Up) || isFence(cell + Vector3i::Down)) return true;
+    }
+    return false;
+  });
+}
+
 void EntitySpawnPackProvider::SpawnPackForCategory(const Chunk2i& column, MobCategory category) {
   Chunk* chunk = _container.World()->GetChunk(column);
   if (!IsStable(chunk) || chunk->BiomeInitedCounter != 15) return;
@@ -191,13 +217,17 @@ void EntitySpawnPackProvider::SpawnPackForCategory(const Chunk2i& column, MobCat
   };
   BuildEntitiesPack(category, *chunk, middle, surfaceAt(middle));
   for (const Member& member : _pack) {
-    const bool isFoe = _model.Find(member.Id) && _model.Find(member.Id)->IsAggressiveAnimal;
+    const EntityModel* kind = _model.Find(member.Id);
+    const bool isFoe = kind && kind->IsAggressiveAnimal;
+    const bool isWild = kind && kind->Category == MobCategory::Passive && !kind->IsPassiveAnimal;
     for (int i = 0; i < member.Count && _model.CheckCap(*chunk, member.Id) == CheckSpawnCapResult::NotReached; ++i) {
       const Vector3i place = FindRandomVoidPoint(*chunk, middle);
       if (!Chunk::IsInRange(place)) continue;             // the search below a low cave ends outside the land
       const TerrainSpawnType surface = surfaceAt(place);  // a member of a cave's pack may end up on the grass
-      if (IsBesideAPlayer(*chunk, place) ||
-          (isFoe && (HasEnoughFoes(surface) || !_validation.IsValidLightLevel(category, *chunk, place))))
+      // From a fence a monster would jump into the field behind it, and trample that.
+      if (Is::FenceOrWallUnder(chunk->GetBlock(place + Vector3i::Down))) continue;
+      if (IsBesideAPlayer(*chunk, place) || (isFoe && HasEnoughFoes(surface)) ||
+          (isWild && IsInPenOrHouse(*chunk, place)) || (kind && IsTooBright(*kind, category, *chunk, place)))
         continue;
       _spawns.Spawn(member.Id, surface, *chunk, place);
     }

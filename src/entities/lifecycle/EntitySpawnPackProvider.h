@@ -35,6 +35,8 @@ class EntitySpawnPackProvider {
   Vector3i FindEmptyBlockPositionWide(const Chunk& chunk, Vector3i up, Vector3i down, int steps) const;
   bool SinkToFloor(const Chunk& chunk, Vector3i& position) const;
   bool HasEnoughFoes(KitloCore::TerrainSpawnType surface) const;
+  bool IsTooBright(const EntityModel& kind, MobCategory category, const Chunk& chunk, Vector3i localPosition) const;
+  bool IsInPenOrHouse(const Chunk& chunk, Vector3i localPosition) const;
   bool IsBesideAPlayer(const Chunk& chunk, Vector3i localPosition) const;
   bool IsFree(Vector3i position);  // not tried yet, and far enough from top and bottom
   float CalculateEntitiesWeights(MobCategory category, const Chunk& chunk, Vector3i middle,

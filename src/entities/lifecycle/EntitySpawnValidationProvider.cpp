@@ -40,6 +40,16 @@ bool RollDiceBlockLight(int light) {
   return light == 0 || Core::RandomManager::NextFloat() * std::sqrt(float(light) / 7 + 0.7f) < 0.8f;
 }
 
+// Whether a place lies below any solid block but those.
+template <ItemId... BUT>
+bool IsBelow(const Chunk& chunk, Vector3i p) {
+  const int x = p.x & 15, z = p.z & 15;
+  for (int y = chunk.GetHeight(x, z); y > p.y; --y)
+    if (const BlockData roof = chunk.GetBlock(x, y, z); IsCollider(roof) && !Is::OneOf<BUT...>(roof.ItemId()))
+      return true;
+  return false;
+}
+
 }  // namespace
 
 SpawnAllowanceResult EntitySpawnValidationProvider::IsSpawnAllowed(EntityId id, const Chunk* chunk, Vector3i p,
@@ -166,19 +176,18 @@ float EntitySpawnValidationProvider::Brightness(const Chunk& chunk, Vector3i p) 
 
 bool EntitySpawnValidationProvider::IsValidLightLevel(MobCategory category, const Chunk& chunk, Vector3i p) const {
   const DayNightTimeManager& time = *_container.DayNightTime();
-  const int64_t now = time.Now();
-  if (_container.GameSettings()->GetPerformance() <= DevicePerformance::Low &&
-      (category != MobCategory::Hostile || now < DayNightTimeManager::Sunrise || now >= DayNightTimeManager::Sunset))
-    return true;
+  const bool isFoe = category == MobCategory::Hostile;
+  const bool isNightOutside = time.IsNight() && !(isFoe && IsBelowRoof(chunk, p));
+  if (_container.GameSettings()->GetPerformance() <= DevicePerformance::Low && (!isFoe || isNightOutside)) return true;
   // Land around a guest of a shared game counts as seen, however far this player is.
   const bool isSeen = chunk.IsRendered() || (RulesOf(_container).AnnouncesCreatures && _container.Generator() &&
                                              _container.Generator()->IsHeld(chunk.WorldPos()));
   if (!chunk.LightProcessor().IsReady() || !isSeen) return false;
-  if (time.IsNight()) return true;
+  if (isNightOutside) return true;
   const LightData light = chunk.GetLightData(p);
   const int level = std::max(int(light.BlockLight()), SkyLightNow(light, time.SkyLightLevelNormalized()));
   if (category == MobCategory::Passive) return level >= BRIGHT;
-  if (category != MobCategory::Hostile || chunk.WorldPos().Dimension == DimensionType::Nether) return true;
+  if (!isFoe || chunk.WorldPos().Dimension == DimensionType::Nether) return true;
   return level <= DARK && RollDiceBlockLight(light.BlockLight());
 }
 
@@ -193,12 +202,11 @@ float EntitySpawnValidationProvider::GetMinSpawnDistance() const {
 }
 
 bool EntitySpawnValidationProvider::IsInCave(const Chunk& chunk, Vector3i p) const {
-  using enum KitloCore::ItemId;
-  const int x = p.x & 15, z = p.z & 15;
-  for (int y = chunk.GetHeight(x, z); y > p.y; --y)
-    if (const BlockData roof = chunk.GetBlock(x, y, z); IsCollider(roof) && !Is::OneOf<Leaves, Wood>(roof.ItemId()))
-      return true;
-  return false;
+  return IsBelow<ItemId::Leaves, ItemId::Wood>(chunk, p);
+}
+
+bool EntitySpawnValidationProvider::IsBelowRoof(const Chunk& chunk, Vector3i p) const {
+  return IsBelow<ItemId::Leaves>(chunk, p);
 }
 
 bool EntitySpawnValidationProvider::IsPlayerInCave(const Chunk& column) const {

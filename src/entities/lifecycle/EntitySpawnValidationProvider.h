@@ -32,7 +32,8 @@ class EntitySpawnValidationProvider {
                                       EntitySpawnRules rules) const;
   bool IsEntityCanStand(EntityId id, const Chunk& chunk, Vector3i localPosition, bool ignoreWaterChecks) const;
   bool IsEntityCanFit(EntityId id, const Chunk& chunk, Vector3i localPosition, bool ignoreWaterChecks) const;
-  // Whether the light is right for creatures that come by themselves; others do not mind it.
+  // Whether the light is right for creatures that come by themselves; others do not mind it. At night light keeps foes
+  // away only below a roof.
   bool IsValidLightLevel(MobCategory category, const Chunk& chunk, Vector3i localPosition) const;
   // False: another entity stands there. Moves the record's position out of the face that was tapped.
   bool IsValidLocationByPlayerSpawn(const Chunk& chunk, EntityData& data, Vector3i normal) const;
@@ -40,8 +41,9 @@ class EntitySpawnValidationProvider {
   bool IsLowEndDeviceSpawn() const;
   float GetMinSpawnDistance() const;  // blocks
   float GetMaxSpawnDistance() const { return float(_model.Search().MaxSpawnDistance); }
-  bool IsInCave(const Chunk& chunk, Vector3i localPosition) const;  // below anything but trees
-  bool IsPlayerInCave(const Chunk& column) const;  // the player nearest to it
+  bool IsInCave(const Chunk& chunk, Vector3i localPosition) const;     // below anything but trees
+  bool IsBelowRoof(const Chunk& chunk, Vector3i localPosition) const;  // below anything but leaves
+  bool IsPlayerInCave(const Chunk& column) const;                      // the player nearest to it
 
   int MaxEntitiesToSpawn = 500;  // in a shared game as many as its slowest device can take
 

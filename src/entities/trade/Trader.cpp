@@ -41,6 +41,21 @@ void Take(KitloCore::ItemsHolder<Item>& backpack, const Item& price) {
       left -= backpack.RemoveByIndex(slot, left, false);
 }
 
+// Draws the goods of a bargain anew. Who sells what he also buys never pays more for it than he asks.
+void Draw(const std::vector<Bargain>& all, Bargain& bargain) {
+  bargain.Generate();
+  Item &given = *bargain.GeneratedContribute().front(), &taken = *bargain.GeneratedObtain();
+  for (const Bargain& other : all) {
+    if (!other.GeneratedObtain() || !IsSameGoods(*other.GeneratedObtain(), given)) continue;
+    const Item& price = *other.GeneratedContribute().front();
+    if (!IsSameGoods(price, taken)) continue;
+    if (taken.ItemId == ItemId::Emerald)
+      taken.SetStackCount(std::min(taken.StackCount(), price.StackCount()));
+    else
+      given.SetStackCount(std::max(given.StackCount(), other.GeneratedObtain()->StackCount()));
+  }
+}
+
 }  // namespace
 
 void Human::OnHit(float damage, DamageType type, Engine::Vec3 direction, Entity* attacker) {
@@ -57,7 +72,7 @@ void Trader::Init(Chunk* chunk, const EntityData& data, bool loaded) {
 
 void Trader::Open(const TraderConfiguration& configuration, const EntityData& data) {
   SetIsTrading(false);
-  for (Bargain& bargain : *configuration.Bargains) bargain.Generate();
+  for (Bargain& bargain : *configuration.Bargains) Draw(*configuration.Bargains, bargain);
   if (_served && _served->_bargains == configuration.Bargains)
     for (const Bargain& bargain : *configuration.Bargains) _served->TradeRefreshed.Raise(bargain.Id);
 
@@ -180,7 +195,7 @@ bool Trader::Trade(IPlayerController& player, int id) {
   TryLearn(luck);
   Report(*bargain);
   if (!TryBlock(*bargain, luck) && !bargain->GeneratedObtain()->ItemProperties.Enchantment.Enchantments.empty()) {
-    bargain->Generate();
+    Draw(*_bargains, *bargain);
     TradeRefreshed.Raise(id);
   }
   Creature()->RaiseAdditionalDataChanged();
@@ -211,7 +226,7 @@ bool Trader::TryBlock(Bargain& bargain, int luck) {
   const auto id = uint8_t(bargain.Id);
   const int count = FinishedBargains[id];
   if (!(luck <= LUCK && count > MinTradesToBlock) && count < MaxTradesToBlock) return false;
-  bargain.Generate();
+  Draw(*_bargains, bargain);
   BlockedBargains.push_back(id);
   FinishedBargains.erase(id);
   BargainStateChanged.Raise(id, false);

@@ -226,6 +226,9 @@ Path GetFurnitureSavePath(int worldId) { return GetFurniturePath(WorldPath({}, w
 Path GetFurniturePath(const Path& directory) { return directory / FurnitureSavePath; }
 Path GetSharedFurnitureSavePath() { return Data(FurnitureSavePath); }
 Path RootFurnitureBundlesDirectory() { return Data("FurnitureBundles"); }
+Path FriendsWorldMarkersPath(int64_t seed, int worldId) {
+  return Data("_FriendsWorlds") / ("markers." + std::to_string(seed) + "." + std::to_string(worldId));
+}
 Path GetNewsSavePath() { return Data(NewsSavePath); }
 Path GetScreenShotPath() { return GetDirectoryPath(PathType::Screenshot); }
 Path GetAssetBundlesCacheSavePath() { return Data(AssetBundlesCacheSavePath); }

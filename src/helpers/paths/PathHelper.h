@@ -88,7 +88,8 @@ Path GetFurniturePath(const Path& directory);
 Path GetSharedFurnitureSavePath();
 Path RootFurnitureBundlesDirectory();
 Path GetNewsSavePath();
-Path GetScreenShotPath();  // inside a world's or blueprint's folder
+Path FriendsWorldMarkersPath(int64_t seed, int worldId);  // the guest's own places there; by the host's number of it
+Path GetScreenShotPath();                                 // inside a world's or blueprint's folder
 Path GetAssetBundlesCacheSavePath();
 Path GetTransactionsPath();
 Path GetVersionFilePath(const Path& directory);

@@ -122,6 +122,7 @@ void MultiplayerTcpClient::SendLoop() {
         lock.lock();
         _isSending = _canSend = false;
         _framesToSend.clear();
+        _wake.notify_all();  // Finish may wait for this
         lock.unlock();
         if (_state == State::Connected) OnError.Raise(failure, "while sending");
         return;

@@ -417,7 +417,8 @@ void RedstoneEngine::Activate(Part& part, const RedstoneActivationData& data) {
     part.IsWaiting = true;
     part.Waiting = data.Data;
     part.WaitingLevel = data.AditionalDataForChestCarts;
-    if (part.Kind == Kind::Observer) {  // the block keeps its pulse, so that a save does not lose it
+    // The block of an observer keeps its pulse, so that a save does not lose it.
+    if (part.Kind == Kind::Observer && part.Activation != RedstoneBehaviour::SET_DOWN_EARLY) {
       part.Activation = RedstoneBehaviour::CHARGED;
       Keep(part);
     }

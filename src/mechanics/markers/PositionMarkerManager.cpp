@@ -3,6 +3,9 @@
 #include <algorithm>
 
 #include "core/DebugQel.h"
+#include "engine/platform/Files.h"
+#include "helpers/paths/PathHelper.h"
+#include "persistence/records/WorldSerializer.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -13,6 +16,44 @@ namespace Qel::Quarvo {
 PositionMarkerManager::MarkerList& PositionMarkerManager::LoadMarkers(IServiceLocator& container,
                                                                       DimensionType dimension) {
   return container.GameData()->WorldData.Markers[int(dimension)];  // a list that was missing is saved from now on
+}
+
+PositionMarkerManager::PositionMarkerManager(IServiceLocator& container) : _container(container) {
+  const GameData* game = container.GameData();
+  if (!game || !game->IsPeer2PeerClient) return;
+  _ownFile = PathHelper::FriendsWorldMarkersPath(game->WorldData.RandomSeed, game->HostsWorldId);
+  LoadOwn();
+}
+
+void PositionMarkerManager::LoadOwn() {
+  const auto bytes = Engine::Files::Read(_ownFile);
+  if (!bytes) return;
+  try {
+    WorldData kept;
+    ByteReader in({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()});
+    WorldSerializer::ReadMarkers(in, kept);
+    for (const DimensionType dimension : Dimensions)
+      for (const MarkerPtr& marker : kept.Markers[int(dimension)]) {
+        List(dimension).push_back(marker);
+        _own.push_back(marker);
+      }
+  } catch (const std::exception& error) {
+    Engine::Files::Move(_ownFile, _ownFile.string() + ".error");
+    Core::DebugQel::LogWarning("The places marked in a friend's world: " + std::string(error.what()));
+  }
+}
+
+void PositionMarkerManager::SaveOwn() const {
+  if (_ownFile.empty()) return;
+  WorldData kept;
+  for (const DimensionType dimension : Dimensions)
+    for (const MarkerPtr& marker : List(dimension))
+      if (std::ranges::count(_own, marker)) kept.Markers[int(dimension)].push_back(marker);
+  ByteWriter out;
+  WorldSerializer::WriteMarkers(out, kept);
+  const std::vector<uint8_t> bytes = out.Take();
+  Engine::Files::CreateFolder(_ownFile.parent_path());
+  Engine::Files::Write(_ownFile, std::as_bytes(std::span(bytes)));
 }
 
 int PositionMarkerManager::Count(DimensionType dimension, bool onlyUserMarkers) const {
@@ -30,6 +71,8 @@ bool PositionMarkerManager::Add(DimensionType dimension, const MarkerPtr& marker
     return false;
   } else {
     markers.push_back(marker);
+    _own.push_back(marker);
+    SaveOwn();
   }
   MarkersCollectionUpdated.Raise(dimension, int(markers.size()));
   MarkerAdded.Raise(dimension, marker);
@@ -37,6 +80,7 @@ bool PositionMarkerManager::Add(DimensionType dimension, const MarkerPtr& marker
 }
 
 void PositionMarkerManager::Update(DimensionType dimension, const MarkerPtr& marker) {
+  SaveOwn();
   MarkersCollectionUpdated.Raise(dimension, int(List(dimension).size()));
   MarkerChanged.Raise(dimension, marker);
 }
@@ -46,6 +90,7 @@ bool PositionMarkerManager::TryRemove(DimensionType dimension, const MarkerPtr& 
   const MarkerPtr removed = marker;  // a copy, as `marker` may lie in the list
   MarkerList& markers = List(dimension);
   if (std::erase(markers, removed) == 0) return false;
+  SaveOwn();
   MarkersCollectionUpdated.Raise(dimension, int(markers.size()));
   MarkerRemoved.Raise(dimension, removed);
   return true;

@@ -1,7 +1,8 @@
 // The places that players have marked, by dimension, and that of the last death. They belong to the world's record.
-// Main thread.
+// A guest sees those of his host; his own are kept in a file on his device. Main thread.
 #pragma once
 
+#include <filesystem>
 #include <memory>
 #include <vector>
 
@@ -19,7 +20,7 @@ class PositionMarkerManager {
   using MarkerPtr = std::shared_ptr<PositionMarker>;
   using MarkerList = std::vector<MarkerPtr>;
 
-  explicit PositionMarkerManager(IServiceLocator& container) : _container(container) {}
+  explicit PositionMarkerManager(IServiceLocator& container);
   static MarkerList& LoadMarkers(IServiceLocator& container, DimensionType dimension);  // of the world's record
 
   Engine::Event<DimensionType, int> MarkersCollectionUpdated;  // how many there are now
@@ -35,8 +36,12 @@ class PositionMarkerManager {
 
  private:
   MarkerList& List(DimensionType dimension) const { return LoadMarkers(_container, dimension); }
+  void LoadOwn();
+  void SaveOwn() const;
 
   IServiceLocator& _container;
+  std::filesystem::path _ownFile;  // empty: not a guest
+  std::vector<MarkerPtr> _own;     // a guest's; they lie in the lists, too
 };
 
 }  // namespace Qel::Quarvo

@@ -11,6 +11,7 @@
 #include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"
 #include "helpers/values/VectorExtension.h"
+#include "mechanics/circuits/RedstoneEngine.h"
 #include "mechanics/fixtures/Cells.h"
 #include "mechanics/pistons/PushedBlocksGroup.h"
 #include "shell/IServiceLocator.h"
@@ -248,7 +249,10 @@ void PistonEngine::FinishMove() {
 // All blocks have arrived, and are built at their new places. A head without its piston is nothing.
 void PistonEngine::SetDown() {
   IWorld& world = *_container.World();
-  const std::vector<Arrival> arrivals = std::exchange(_arrivals, {});
+  std::vector<Arrival> arrivals = std::exchange(_arrivals, {});
+  for (Arrival& arrival : arrivals)
+    if (_isFinishing && arrival.Block.ItemId() == ItemId::Observer)
+      arrival.Block.SetExtraData(RedstoneBehaviour::SET_DOWN_EARLY << 4);
   const auto controllers = std::exchange(_pushedBlocks, {});  // kept alive here, since one of them has called
   const BlockDataPosition base = world.GetBlockDataPosition(_dimension, _worldPos);
   const bool isWhole = IsExtended(base.BlockData()) && _state != DestroyedPiston;

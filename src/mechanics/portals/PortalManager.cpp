@@ -213,8 +213,7 @@ void PortalManager::BuildExit(Vector3i desiredPosition, const PortalData& inPort
 
 bool PortalManager::CheckPortalData(PortalData& portal, bool checkPlayerPos) {
   const auto refresh = [&](PortalPatternSettings& pattern) {
-    if (checkPlayerPos && pattern.CheckPlayerPosition(portal.PlayerPosition))
-      portal.PlayerPosition = pattern.PlayerPosition;
+    if (checkPlayerPos) portal.PlayerPosition = pattern.CalucatePlayerPosition();
     portal.IsDirectionX = pattern.IsDirrectionX();
     portal.Corners = pattern.Corners;
     portal.IsMainInArea = false;

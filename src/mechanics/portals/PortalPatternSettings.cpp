@@ -277,11 +277,6 @@ Vector3i PortalPatternSettings::GetDefaultPlayerPos(Vector3i portalPos) const {
   return portalPos + _across * 2 + Vector3i::Down;
 }
 
-bool PortalPatternSettings::CheckPlayerPosition(Vector3i playerPosition) {
-  PlayerPosition = CalucatePlayerPosition();
-  return PlayerPosition != playerPosition;
-}
-
 // --- Building
 
 // Blocks that hold things spill them before they give way.

@@ -60,7 +60,6 @@ class PortalPatternSettings {
   Vector3i CalculatePortalPosition() const;
   Vector3i GetDefaultPlayerPos(Vector3i portalPos) const;  // in front of it, whatever is there
   Vector3i CalucatePlayerPosition() const;
-  bool CheckPlayerPosition(Vector3i playerPosition);  // true: PlayerPosition is a better one now
 
   // --- Building. The blocks are written, and gathered in `updated`.
   void PlaceInnerBlocks(ItemId itemId, EvolvedBlocks& updated, const Condition& condition = {});

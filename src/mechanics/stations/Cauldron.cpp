@@ -212,7 +212,9 @@ bool Cauldron::AddColor(IPlayerController* player, const ItemPtr& item) {
   const bool isLapis = item && item->ItemId == ItemId::Lapis_Lazuli;
   if (IsEmpty() || !item || PotionId != 0 || FilledWithLava() || (!isLapis && item->ItemId != ItemId::Dye))
     return false;
-  Set(_level, MixColor(isLapis ? 11 : 15 - item->DecorId));
+  const uint8_t mixed = MixColor(isLapis ? 11 : 15 - item->DecorId);
+  if (mixed == _color) return false;  // white dye leaves plain water as it is
+  Set(_level, mixed);
   if (player && _container.GameData()->IsSurvival() && player->Backpack())
     player->Backpack()->RemoveByIndex(item->BackpackId(), 1, true);
   return true;

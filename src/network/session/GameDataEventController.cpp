@@ -1,6 +1,7 @@
 #include "network/session/GameDataEventController.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/DebugQel.h"
 #include "furniture/FurnitureInfo.h"
@@ -83,7 +84,7 @@ std::shared_ptr<GameData> GameDataEventController::DeserializeGameData(std::span
   WorldSerializer::Deserialize(data, *game);
   if (!game->IsCreative() || game->WorldData.MultiplayerType != MultiplayerType::None)
     throw KitloCore::RecordError("a world that cannot be shared");
-  game->WorldData.WorldId = id;
+  game->HostsWorldId = std::exchange(game->WorldData.WorldId, id);
   game->WorldData.IsNew = false;
   game->WorldData.SharedInfo = {};  // a guest does not learn where the host got the world from
   game->IsPeer2PeerClient = true;

@@ -211,6 +211,7 @@ void Peer2PeerManager::RecreateCallbacks() {
 
 void Peer2PeerManager::DestroyCallbacks() {
   if (!_network) return;
+  if (_serverRpc) _serverRpc->TileEntity.TakeOver();
   auto* chat = _network->EventListener<ChatMessageEvent>();  // lives as long as the shared game
   _network->ClearEventListeners();
   _network->RegisterEventListener<ChatMessageEvent>(chat);
@@ -233,6 +234,7 @@ void Peer2PeerManager::Stop() {
     // Screens put the items that lie in them back into the backpack, and falling blocks land.
     _container.World()->PreSaveHook.Raise();
     _clientRpc->World.SendChanges();
+    _clientRpc->TileEntity.LeaveThings();
     _clientRpc->SavePlayer();
   }
   _isPeer2PeerGameEnabled = false;

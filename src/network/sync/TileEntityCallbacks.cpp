@@ -2,9 +2,13 @@
 
 #include <algorithm>
 
+#include "engine/frame/Time.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/drops/ItemHelper.h"
+#include "entities/projectiles/BaseProjectile.h"
+#include "helpers/game/PlayerCodes.h"
 #include "helpers/values/Conversions.h"
+#include "helpers/values/VectorExtension.h"
 #include "items/ItemSet.h"
 #include "network/session/GlobalCallbacks.h"
 #include "network/session/Peer2PeerManager.h"
@@ -21,8 +25,9 @@ namespace Qel::Quarvo {
 
 namespace {
 
-// In the messages an update of a chest means that the receiver gives pieces back.
-constexpr auto GIVE_BACK = int32_t(BackpackEventType::Update);
+// In the messages an update of a chest means that the receiver gives pieces back. A fall from the host means that they
+// lie at the guest's now, and one from him that they no longer do: they are in his backpack, or have gone.
+constexpr auto GIVE_BACK = BackpackEventType::Update;
 
 // None: the event makes no sense.
 std::optional<TileOperation> ReadOperation(const UpdateTileEntityEvent& evnt) {
@@ -54,8 +59,7 @@ int RemoveLying(const IDropManager& drops, Vector3i block, const Item& item, int
     const bool isNear = glm::distance(lying->ItemPosition, ToV3(block)) <= FARTHEST;
     if (part < 1 || !isNear || !lying->CanBeAddedToInventory || !lying->IsSameItem(item)) continue;
     removed += part;
-    lying->SetStackCount(lying->StackCount() - part);
-    if (lying->StackCount() == 0) lying->Dispose();
+    lying->Pickup(part, {});
   }
   return removed;
 }
@@ -70,10 +74,15 @@ void TileEntityCallbacks::Begin() {
   const IServiceLocator& container = _manager.Container();
   _subscriptions.Add<&TileEntityCallbacks::OnOperationDone>(container.TileEntityManager()->OperationDone, this);
   _subscriptions.Add<&TileEntityCallbacks::OnTick>(container.VantorEvents()->OnTick, this);
-  if (!_manager.IsHost()) return;
+  if (!_manager.IsHost()) {
+    _subscriptions.Add<&TileEntityCallbacks::OnPickedUp>(container.DropManager()->PickedUp, this);
+    _subscriptions.Add<&TileEntityCallbacks::OnItemRemoved>(container.DropManager()->ItemRemoved, this);
+    return;
+  }
   _settler.emplace(*container.World(), *container.TileEntityManager());
   _subscriptions.Add<&TileEntityCallbacks::OnBlocks>(container.World()->WorldChangeSent, this);
   _subscriptions.Add<&TileEntityCallbacks::OnDropped>(_manager.Network().OperationDropped, this);
+  _subscriptions.Add<&TileEntityCallbacks::TakeOver>(_manager.Network().PlayerLeft, this);
 }
 
 // A furnace has gone out. The host sends its contents again, because each device smelts by itself, and a slow
@@ -104,6 +113,8 @@ void TileEntityCallbacks::OnEvent(UpdateTileEntityEvent& evnt) {
   const bool isInWorld = (evnt.WorldPos.y & ~127) == 0;
   if (!container.GameInjected() || !isInWorld || evnt.ItemName.size() > LONGEST_TEXT) return;
   if (_manager.IsHost() && !_budgets.Spend(evnt.RaisedBy, 1)) return;
+  if (evnt.TileEntityType == int32_t(TileEntityType::Chest) && evnt.EventType == int32_t(BackpackEventType::Fall))
+    return OnFall(evnt);
   const Chunk2i column(evnt.WorldPos.x & ~15, evnt.WorldPos.z & ~15, DimensionType::Upper);
   // The host may have packed a column that is on its way to a guest before or after this change. Repeating it could
   // double a stack, so the guest asks for the contents then.
@@ -123,7 +134,7 @@ void TileEntityCallbacks::AskHost(Vector3i place) {
 void TileEntityCallbacks::Repeat(const UpdateTileEntityEvent& evnt) {
   const std::optional<TileOperation> operation = ReadOperation(evnt);
   if (!operation) return;
-  if (operation->Kind == TileEntityType::Chest && operation->EventType == GIVE_BACK)
+  if (operation->Kind == TileEntityType::Chest && operation->EventType == int32_t(GIVE_BACK))
     return GiveBack(*operation, evnt.RaisedBy);
   if (_settler) return RepeatAsHost(*operation, evnt.RaisedBy);
   if (!_manager.Container().TileEntityManager()->Repeat(*operation)) AskHost(operation->WorldPos);
@@ -138,16 +149,17 @@ void TileEntityCallbacks::RepeatAsHost(const TileOperation& operation, int64_t g
     return _manager.Helper().SendTileEntityRequest(place, block, guest);
   const ContainerSettler::Rest rest = _settler->Repeat(operation, guest);
   if (rest.Falls) DropBeside(place, rest.Falls);
-  if (rest.TooMuch) SendSurplus(place, *rest.TooMuch, rest.TooMuch->StackCount(), guest);
+  if (rest.TooMuch) SendPieces(GIVE_BACK, place, *rest.TooMuch, rest.TooMuch->StackCount(), guest);
 }
 
-void TileEntityCallbacks::SendSurplus(Vector3i place, const Item& item, int count, int64_t receiver) {
-  const ItemPtr pieces = item.Clone();
+void TileEntityCallbacks::SendPieces(BackpackEventType what, Vector3i place, const Item& item, int count,
+                                     int64_t receiver) {
+  const ItemPtr pieces = item.Item::Clone();
   pieces->SetStackCount(count);
   auto evnt = UpdateTileEntityEvent::Create(receiver);
   evnt.WorldPos = place;
   evnt.TileEntityType = int32_t(TileEntityType::Chest);
-  evnt.EventType = GIVE_BACK;
+  evnt.EventType = int32_t(what);
   evnt.Item = DataMapper::Convert(pieces);
   evnt.Count = count;
   evnt.Send(_manager.Network());
@@ -164,13 +176,85 @@ void TileEntityCallbacks::GiveBack(const TileOperation& surplus, int64_t sender)
   if (const IDropManager* drops = _manager.Container().DropManager())
     left -= RemoveLying(*drops, surplus.WorldPos, *item, left);  // an item frame drops its old item first
   left -= player->Backpack()->RemoveAny(item, left, true);
-  if (left > 0) SendSurplus(surplus.WorldPos, *item, left, sender);
+  if (left > 0) SendPieces(GIVE_BACK, surplus.WorldPos, *item, left, sender);
 }
 
 void TileEntityCallbacks::DropBeside(Vector3i block, const ItemPtr& item) {
   const IServiceLocator& container = _manager.Container();
   const Vector3i place = Helper::GetDropPosition(*container.World(), DimensionType::Upper, block);
   if (IDropManager* drops = container.DropManager()) drops->DropItem(DimensionType::Upper, place, item);
+}
+
+// --- Things that lie at a guest's
+
+void TileEntityCallbacks::Spill(Vector3i block, const std::vector<ItemPtr>& contents, int64_t guest) {
+  constexpr double LONGEST = DropableItem::MAX_AGE / 20;  // s
+  const double now = Engine::Time::Real();
+  std::erase_if(_lying, [now](const Lying& lying) { return lying.Until < now; });
+  const bool isHere = _manager.GetPlayer(DecodePlayerId(guest));
+  for (const ItemPtr& item : contents) {
+    if (!item) continue;
+    _lying.push_back({guest, block, item->Clone(), now + LONGEST});
+    if (isHere) SendPieces(BackpackEventType::Fall, block, *item, item->StackCount(), guest);
+  }
+  if (!isHere) TakeOver(guest);
+}
+
+void TileEntityCallbacks::TakeOver(int64_t guest) {
+  IDropManager* drops = _manager.Container().DropManager();
+  std::vector<Lying> others;
+  for (Lying& lying : std::exchange(_lying, {})) {
+    if (guest && lying.Guest != guest)
+      others.push_back(std::move(lying));
+    else if (drops && lying.Until >= Engine::Time::Real())
+      drops->DropItem(DimensionType::Upper, lying.Place, lying.Item);
+  }
+  _lying = std::move(others);
+}
+
+void TileEntityCallbacks::OnFall(const UpdateTileEntityEvent& evnt) {
+  const std::optional<TileOperation> fall = ReadOperation(evnt);
+  if (!fall || !fall->Item) return;
+  if (!_manager.IsHost()) {
+    const IServiceLocator& container = _manager.Container();
+    const bool isSound = evnt.RaisedBy == _manager.Network().HostId() && container.DropManager() &&
+                         container.World()->GetChunk(DimensionType::Upper, fall->WorldPos);
+    if (isSound) container.DropManager()->DropItem(DimensionType::Upper, fall->WorldPos, fall->Item);
+    return;
+  }
+  int count = fall->Count;
+  for (Lying& lying : _lying) {
+    if (lying.Guest != evnt.RaisedBy || !lying.Item->IsSameItem(*fall->Item)) continue;
+    const int part = std::clamp(count, 0, lying.Item->StackCount());
+    lying.Item->SetStackCount(lying.Item->StackCount() - part);
+    count -= part;
+  }
+  std::erase_if(_lying, [](const Lying& lying) { return lying.Item->StackCount() == 0; });
+}
+
+// Arrows and the like fly on every device, and lie on each.
+static bool LiesOnlyHere(const DropableItem& item) { return !dynamic_cast<const BaseProjectile*>(&item); }
+
+void TileEntityCallbacks::OnPickedUp(const DropableItem& item, int count) {
+  if (LiesOnlyHere(item))
+    SendPieces(BackpackEventType::Fall, RoundToV3i(item.ItemPosition), item, count, _manager.Network().HostId());
+}
+
+void TileEntityCallbacks::OnItemRemoved(DropableItem& item) {
+  if (item.StackCount() > 0) OnPickedUp(item, item.StackCount());
+}
+
+void TileEntityCallbacks::LeaveThings() {
+  constexpr float FARTHEST = 32;  // blocks in which the host has loaded the land
+  const IDropManager* drops = _manager.Container().DropManager();
+  const IPlayerController* player = _manager.LocalPlayer();
+  if (!drops || !player) return;
+  for (const auto& item : std::vector(drops->Items())) {
+    if (!LiesOnlyHere(*item) || Engine::Distance(item->ItemPosition, player->TrPosition()) > FARTHEST) continue;
+    SendPieces(BackpackEventType::Add, RoundToV3i(item->ItemPosition), *item, item->StackCount(),
+               _manager.Network().HostId());
+    item->Dispose();
+  }
 }
 
 void TileEntityCallbacks::OnTick(int64_t tick) {

@@ -1,31 +1,41 @@
 // Contents of blocks in a shared world, such as chests: an operation on one device is repeated on all others. Where two
 // players did not know of each other, the host settles it (ContainerSettler.h) and sends his contents to everybody.
-// Main thread.
+//
+// Each device has its own lying things. What was in a block that a guest removes falls on his device, and the host
+// keeps account of it: what is not in a backpack when the guest goes, in whatever way, falls here. Main thread.
 #pragma once
 
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "core/Budgets.h"
 #include "core/signals/Subscriptions.h"
 #include "network/sync/ContainerSettler.h"
 #include "network/wire/LumvexListeners.h"
+#include "world/tiles/TileOperation.h"
 
 namespace Qel::Quarvo {
 
 class BlockChangedData;
+class DropableItem;
 class Item;
 class Peer2PeerManager;
-struct TileOperation;
 
 class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntityEvent> {
  public:
   // Moves of one guest in ten seconds: after a pause of his line many arrive at once. Bytes of a text.
   static constexpr int MOST_MOVES = 1000, LONGEST_TEXT = 240;
 
+  using ItemPtr = std::shared_ptr<Item>;
+
   explicit TileEntityCallbacks(Peer2PeerManager& manager);
 
   void Begin();  // after the world was entered
+  // For the host: drops what was in a block where the guest is who has removed it; here, if he has gone.
+  void Spill(KitloCore::Vector3i block, const std::vector<ItemPtr>& contents, int64_t guest);
+  void TakeOver(int64_t guest = 0);  // what lies at a guest's who has gone falls here; 0: at all guests'
+  void LeaveThings();                // for a guest who goes: what lies around him falls at the host's
 
  private:
   void OnOperationDone(const TileOperation& operation);
@@ -35,14 +45,24 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
   void OnEvent(UpdateTileEntityEvent& evnt) override;
   void Repeat(const UpdateTileEntityEvent& evnt);
   void RepeatAsHost(const TileOperation& operation, int64_t guest);
-  void DropBeside(KitloCore::Vector3i block, const std::shared_ptr<Item>& item);
-  // Says that somebody has so many pieces too many, and hears it.
-  void SendSurplus(KitloCore::Vector3i place, const Item& item, int count, int64_t receiver);
+  void DropBeside(KitloCore::Vector3i block, const ItemPtr& item);
+  void SendPieces(BackpackEventType what, KitloCore::Vector3i place, const Item& item, int count, int64_t receiver);
   void GiveBack(const TileOperation& surplus, int64_t sender);
   void AskHost(KitloCore::Vector3i place);  // for a guest whose copy may differ
+  void OnFall(const UpdateTileEntityEvent& evnt);
+  void OnPickedUp(const DropableItem& item, int count);  // on a guest's device
+  void OnItemRemoved(DropableItem& item);
+
+  struct Lying {
+    int64_t Guest = 0;
+    KitloCore::Vector3i Place;
+    ItemPtr Item;
+    double Until = 0;  // s; older things have vanished
+  };
 
   Peer2PeerManager& _manager;
   std::optional<ContainerSettler> _settler;  // of the host
+  std::vector<Lying> _lying;                 // at guests', as the host knows
   Core::Budgets _budgets{MOST_MOVES, 10};
   Core::Subscriptions _subscriptions;
 };

@@ -4,10 +4,10 @@
 #include <unordered_set>
 
 #include "blocks/BlockSet.h"
-#include "building/digging/Destruction.h"
 #include "core/DebugQel.h"
 #include "engine/base/FlagScope.h"
 #include "mechanics/fixtures/MobSpawner.h"
+#include "mechanics/tiles/ITileEntity.h"
 #include "network/session/GlobalCallbacks.h"
 #include "network/session/Peer2PeerManager.h"
 #include "persistence/columns/ColumnRecords.h"
@@ -112,7 +112,7 @@ void WorldEventController::RiseBlockChanged(Vector3i place, BlockData block, int
       return;
     }
     const bool isLoading =
-        _manager.Rpc()->Chunk.WhenLoadedFor(who, column, [this, place] { SpillWaitingContents(place); });
+        _manager.Rpc()->Chunk.WhenLoadedFor(who, column, [this, place, who] { SpillWaitingContents(place, who); });
     changes.Add(place, DimensionType::Upper, block, isLoading);
     return;
   }
@@ -121,7 +121,7 @@ void WorldEventController::RiseBlockChanged(Vector3i place, BlockData block, int
   ITileEntityManager* contents = container.TileEntityManager();
   if (IsTileEntityToAir(before, block)) {
     ITileEntity* held = _manager.IsHost() ? contents->GetTileEntity(cell) : nullptr;
-    if (held) SpillContents(*held, DimensionType::Upper, place, _manager.Container());
+    if (held) _manager.Rpc()->TileEntity.Spill(place, held->TakeContents(), who);
     contents->UnregisterTileEntity(DimensionType::Upper, before, place);
   }
   Chunk::UpdateBuffer buffer;
@@ -136,7 +136,7 @@ void WorldEventController::RiseBlockChanged(Vector3i place, BlockData block, int
 
 // A guest has dug a chest before its column was loaded, so that its contents wait for a block that has gone. The block
 // is put back for as long as they fall out.
-void WorldEventController::SpillWaitingContents(Vector3i place) {
+void WorldEventController::SpillWaitingContents(Vector3i place, int64_t who) {
   IServiceLocator& container = _manager.Container();
   const BlockDataPosition cell = container.World()->GetBlockDataPosition(DimensionType::Upper, place);
   const std::shared_ptr<const ColumnRecords> waiting = cell.Chunk->WaitingRecords;
@@ -154,7 +154,8 @@ void WorldEventController::SpillWaitingContents(Vector3i place) {
   cell.Chunk->SetBlock(cell.InChunkPos, before, false);
   try {
     contents.Load(DimensionType::Upper, record);
-    if (ITileEntity* held = contents.GetTileEntity(cell)) SpillContents(*held, DimensionType::Upper, place, container);
+    if (ITileEntity* held = contents.GetTileEntity(cell))
+      _manager.Rpc()->TileEntity.Spill(place, held->TakeContents(), who);
   } catch (...) {
     Core::DebugQel::LogCaught("Contents of the block at " + place.ToString(), Core::DebugQel::LogCategory::Multiplayer);
   }

@@ -35,7 +35,7 @@ class WorldEventController {
   void Note(const BlockChangedData& changes);  // changes on this device, some of which are not written yet
   void SayAgain();
   void RiseBlockChanged(Vector3i place, BlockData block, int64_t who);
-  void SpillWaitingContents(Vector3i place);
+  void SpillWaitingContents(Vector3i place, int64_t who);
   // Whether the contents of the old block go, and whether the new one has contents. Another kind of block counts as
   // air.
   static bool IsTileEntityToAir(BlockData oldBlock, BlockData newBlock);

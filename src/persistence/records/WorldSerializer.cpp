@@ -147,16 +147,6 @@ SharedWorldSortType RenewSharingType(SharedWorldSortType old) {  // of files bel
   }
 }
 
-void ReadMarkers(ByteReader& in, WorldData& w) {
-  for (int32_t groups = in.Read<int32_t>(); groups > 0; --groups) {
-    const auto dimension = in.Read<int32_t>();
-    WorldData::MarkerList markers;
-    for (size_t i = in.ReadCount(36); i > 0; --i)
-      markers.push_back(std::make_shared<PositionMarker>(PositionMarker::Deserialize(in)));
-    w.Markers[dimension] = std::move(markers);
-  }
-}
-
 // They stand behind everything else, and only where there are some.
 void WriteFlows(ByteWriter& out, const std::vector<WaitingFlow>& flows) {
   if (flows.empty()) return;
@@ -209,14 +199,27 @@ std::vector<uint8_t> Serialize(GameData& game) {
   game.Diffs->SerializeTileEntities(out);
   out(shared.Url, w.LastAnimalsSpawnPerion, shared.ServerVersion, w.GeneratorVersion);
   KitloCore::GeneratorData::Serialize(w.GeneratorData, out);
+  WriteMarkers(out, w);
+  WriteFlows(out, game.Diffs->Flows);
+  return out.Take();
+}
 
+void WriteMarkers(ByteWriter& out, const WorldData& w) {
   out.Write(int32_t(w.Markers.size()));
   for (const auto& [dimension, markers] : w.Markers) {
     out(int32_t(dimension), int32_t(markers.size()));
     for (const auto& marker : markers) marker->Serialize(out);
   }
-  WriteFlows(out, game.Diffs->Flows);
-  return out.Take();
+}
+
+void ReadMarkers(ByteReader& in, WorldData& w) {
+  for (int32_t groups = in.Read<int32_t>(); groups > 0; --groups) {
+    const auto dimension = in.Read<int32_t>();
+    WorldData::MarkerList markers;
+    for (size_t i = in.ReadCount(36); i > 0; --i)
+      markers.push_back(std::make_shared<PositionMarker>(PositionMarker::Deserialize(in)));
+    w.Markers[dimension] = std::move(markers);
+  }
 }
 
 void Deserialize(std::span<const uint8_t> bytes, GameData& game) {

@@ -8,9 +8,15 @@
 
 #include "kitlo/Namespace.h"
 
+namespace Qel::KitloCore {
+class ByteReader;
+class ByteWriter;
+}  // namespace Qel::KitloCore
+
 namespace Qel::Quarvo {
 
 class GameData;
+struct WorldData;
 
 namespace WorldSerializer {
 
@@ -23,6 +29,10 @@ std::vector<uint8_t> Serialize(GameData& game);
 // Reads a world file of any version into a fresh record. Throws RecordError where the bytes make no sense; what stands
 // before that is in the record then.
 void Deserialize(std::span<const uint8_t> bytes, GameData& game);
+
+// Only the places that players have marked.
+void WriteMarkers(KitloCore::ByteWriter& out, const WorldData& world);
+void ReadMarkers(KitloCore::ByteReader& in, WorldData& world);
 
 }  // namespace WorldSerializer
 }  // namespace Qel::Quarvo

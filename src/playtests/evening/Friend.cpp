@@ -107,6 +107,7 @@ void Friend::JoinFriends(const string& address) {
   if (!address.empty()) Fill("FriendWorldsPanel/Address", address);
   ClickPart(address.empty() ? JOIN : "FriendWorldsPanel/JoinAddress");
   TellAge();
+  if (Utils::IsActive("SkinsPanel/Continue")) ClickPart("SkinsPanel/Continue");
   Utils::WaitForWorldLoaded({}, 30);
 }
 

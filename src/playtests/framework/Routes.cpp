@@ -87,6 +87,8 @@ void JoinFriendsWorld(PlayTestContext context, const std::string& address) {
   Utils::ClickAndSleep<Button>(Utils::UpdateContext(context), address.empty() ? JOIN : "FriendWorldsPanel/JoinAddress",
                                0.5);
   TellAge(Utils::UpdateContext(context));
+  if (Utils::IsActive("SkinsPanel/Continue"))
+    Utils::ClickAndSleep<Button>(Utils::UpdateContext(context), "SkinsPanel/Continue", 0.5);
   Utils::WaitForWorldLoaded(Utils::UpdateContext(context), 30);
 }
 

@@ -40,21 +40,27 @@ constexpr int APPLES = 200;
 
 Peer2PeerManager& Sharing() { return *Services().Network()->Peer2PeerManager(); }
 Chest* ChestAt(Vector3i place) { return Services().TileEntityManager()->GetChest(DimensionType::Upper, place); }
+int PlayersCount() { return Services().Network()->PlayerManager().Count(); }
 bool IsApple(const Item& item) { return item.ItemId == ItemId::Apple; }
+int ApplesLying() {
+  int count = 0;
+  for (const auto& lying : Services().DropManager()->Items()) count += IsApple(*lying) ? lying->StackCount() : 0;
+  return count;
+}
 
 // All apples of the world as the host would save it now: in the chest, on the ground and in everybody's record.
 int ApplesOfTheWorld(Vector3i place) {
-  int count = 0;
+  int count = ApplesLying();
   if (const Chest* chest = ChestAt(place)) count += chest->GetItemsCount(&IsApple);
-  for (const auto& lying : Services().DropManager()->Items()) count += IsApple(*lying) ? lying->StackCount() : 0;
   for (const auto& record : Services().GameData()->GetPlayers())
     for (const ItemData& item : record->InventoryItems) count += item.ItemId == ItemId::Apple ? item.StackCount : 0;
   return count;
 }
 
-int ApplesHere(Vector3i place) {  // in the chest and the backpack, as this game knows them
+int ApplesHere(Vector3i place) {  // in the chest, on the ground and in the backpack, as this game knows them
   const Chest* chest = ChestAt(place);
-  return (chest ? chest->GetItemsCount(&IsApple) : 0) + Utils::Player().Backpack()->GetItemsCount(&IsApple);
+  return (chest ? chest->GetItemsCount(&IsApple) : 0) + ApplesLying() +
+         Utils::Player().Backpack()->GetItemsCount(&IsApple);
 }
 
 void MoveSomeApples(ItemsHolder<Item>& from, ItemsHolder<Item>& to, int count) {
@@ -80,10 +86,10 @@ void MoveApples(Vector3i place, double seconds, int seed, bool leaves) {
 }
 
 Vector3i SetUpChest() {
-  const Vector3i place = Utils::Player().CurrentPosWorld() + Vector3i(2, 0, 2);
+  const Vector3i place = Utils::Player().CurrentPosWorld() + Vector3i(4, 0, 4);  // things there don't fly to him
   Command("/setblock " + ToWord(place) + " chest");
   for (int left = APPLES; left > 0; left -= 50)
-    ChestAt(place)->Add(ItemSet::GetItemClone(ItemId::Apple, 0, 50), 50, false);
+    ChestAt(place)->Add(ItemSet::GetItemClone(ItemId::Apple, 0, 50), 50, true);
   return place;
 }
 
@@ -144,6 +150,57 @@ class MoveTests final : public PlayTestBase {
     watcher.Frames.Clear();
     Assert::IsTrue(watcher.Moves > 100, "He has hardly moved anything");
     Assert::AreEqual(0, watcher.Wrong, "Frames in which apples were missing or there twice");
+  }
+
+  // What was in a chest that a guest digs up lies where he is. When he goes, in whatever way, the rest lies at the
+  // host's.
+  void FallWhereTheyAreDug() {
+    Forwarder line({.To = 7755, .At = "127.0.0.2", .Port = 7755});
+    EnterNewWorld(2, 42);
+    Sharing().SetShared(true);
+    OtherGame& guest = StartOtherGame("guest");
+    guest.Run("StartGame");
+    const struct {
+      const char* How;
+      double Delay;  // s, of his line
+      int Taken;     // by the host meanwhile
+      std::function<void()> End;
+    } CASES[] = {{"alone", 0, 0, {}},
+                 {"while the host takes some", 0, 30, {}},
+                 {"the same over a slow line", 0.3, 30, {}},
+                 {"before he leaves", 0, 0, [&] { guest.Run("LeaveWorld"); }},
+                 {"before he is killed", 0, 0,
+                  [&] {
+                    guest.Start();
+                    guest.Run("StartGame");
+                  }},
+                 {"before his line is cut", 0, 0, [&] {
+                    line.Cut();
+                    WaitUntil([&] { return guest.Ask<bool>("IsInMenu"); }, "the guest in his menu");
+                    line.Mend();
+                  }}};
+    for (const auto& [how, delay, taken, end] : CASES) {
+      if (PlayersCount() == 1) guest.Run("Join", "127.0.0.2");
+      const int all = guest.Ask<int>("ApplesHere", Vector3i()) + APPLES;
+      const Vector3i chest = SetUpChest();
+      WaitUntil([&] { return guest.Ask<int>("ApplesHere", chest) == all; }, "the chest at the guest's");
+      line.Slow(delay);
+      guest.Begin("Dig", chest);
+      ChestAt(chest)->RemoveAny(ItemSet::GetItemClone(ItemId::Apple, 0), taken, true);
+      guest.Finish();
+      if (end) {
+        Utils::Sleep({}, 0.3);
+        end();
+      }
+      const auto isRight = [&] {
+        if (end) return PlayersCount() == 1 && ApplesOfTheWorld(chest) == all;
+        return ApplesLying() == 0 && guest.Ask<int>("ApplesHere", chest) == all - taken;
+      };
+      WaitUntil(isRight, std::string("all apples, dug up ") + how);
+      Utils::Sleep({}, 3);
+      Assert::IsTrue(isRight(), std::string("The apples change again, dug up ") + how);
+      Services().DropManager()->RemoveAllItems();
+    }
   }
 
   // However the host or the guest goes while apples move, and however the guest comes back.
@@ -252,6 +309,7 @@ Suite MovesSuite() {
   constexpr TestTraits ENDLESS{.Limit = 100'000, .OnlyWhenNamed = true};
   Suite suite = MakeSuite<S>("MoveTests",
                              {{"ArriveWhole", &S::ArriveWhole},
+                              {"FallWhereTheyAreDug", &S::FallWhereTheyAreDug},
                               {"SurviveAllEnds", &S::SurviveAllEnds, ENDLESS},
                               {"SurviveAllEndsAtARelay", &S::SurviveAllEndsAtARelay, ENDLESS}},
                              {MakeStep("MoveApples", &MoveApples), MakeStep("ApplesHere", &ApplesHere),

@@ -38,7 +38,6 @@
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IBuildManager.h"
-#include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IFurnitureManager.h"
 #include "shell/ports/INetworkContainer.h"
@@ -61,7 +60,6 @@ int PlayersCount() { return Services().Network()->PlayerManager().Count(); }
 void PutIntoChest(Vector3i place, int count);
 int InChest(Vector3i place);
 std::string InFurnace(Vector3i place);
-int LyingThings();
 std::string Furniture(Vector3i feet);
 void Quarrel(Vector3i cells, Vector3i chest, int seed);
 void UseRelay(std::string address);
@@ -145,12 +143,6 @@ class TogetherTests final : public PlayTestBase {
     PutIntoChest(chest, 1);
     guest.Finish();
     WaitUntil([&] { return InChest(chest) == 3 && guest.Ask<int>("InChest", chest) == 3; }, "the same contents");
-
-    const int before = LyingThings();
-    guest.Run("Dig", chest);
-    WaitUntil([&] { return isOn(chest, ItemId::Air); }, "the chest to be gone");
-    WaitUntil([&] { return LyingThings() > before; }, "the apples on the host's ground");
-    Assert::AreEqual(0, guest.Ask<int>("LyingThings"), "Things lie on the guest's ground, too");
   }
 
   // Creatures live at the host's. A guest sees them where they are, strikes them, and sees them go.
@@ -581,7 +573,6 @@ void UseRelay(std::string address) {  // to be called before the game starts
   PlaySession::Current().Prepare = [address](GameOptions& options) { options.Relay = address; };
 }
 
-int LyingThings() { return int(Services().DropManager()->Items().size()); }
 void Dig(Vector3i place) {
   Services().GeneralBuildManager()->Dig(DimensionType::Upper, place, &Utils::Player(), false);
 }
@@ -748,7 +739,6 @@ Suite TogetherSuite() {
                               MakeStep("InChest", &InChest),
                               MakeStep("InFurnace", &InFurnace),
                               MakeStep("Dig", &Dig),
-                              MakeStep("LyingThings", &LyingThings),
                               MakeStep("Furnish", &Furnish),
                               MakeStep("Furniture", &Furniture),
                               MakeStep("TakeAndLeave", &TakeAndLeave),

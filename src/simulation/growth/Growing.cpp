@@ -5,10 +5,12 @@
 #include "blocks/BlockTraitsTable.h"
 #include "blocks/Is.h"
 #include "core/RandomManager.h"
+#include "entities/LivingCreature.h"
 #include "generation/trees/FeatureGenerator.h"
 #include "generation/trees/FeatureGeneratorManager.h"
 #include "native/BlockDatas.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/INetworkPlayer.h"
 #include "shell/ports/IPlayerManager.h"
@@ -34,12 +36,18 @@ SurfaceDecorativeItems TreeOf(uint8_t sapling) {
   return sapling < std::size(TREES) ? TREES[sapling] : StandardTree;
 }
 
-// Whether a player stands in that cell: the trunk would bury him.
-bool IsSomebodyIn(const IServiceLocator& container, Vector3i place) {
-  return std::ranges::any_of(container.Network()->PlayerManager().GetPlayers(), [&](const INetworkPlayer* player) {
-    const Vector3i away = player->CurrentPosWorld() - place;
+// Whether a player or a creature stands in that cell: the trunk would bury him.
+bool IsSomebodyIn(const IServiceLocator& container, DimensionType dimension, Vector3i place) {
+  const auto isThere = [&](Vector3i feet) {
+    const Vector3i away = feet - place;
     return away.x == 0 && away.z == 0 && std::abs(away.y) <= 1;
-  });
+  };
+  return std::ranges::any_of(container.Network()->PlayerManager().GetPlayers(),
+                             [&](const INetworkPlayer* player) { return isThere(player->CurrentPosWorld()); }) ||
+         std::ranges::any_of(container.EntityLifeCycleSystem()->GetLivingCreatureEntities(),
+                             [&](const LivingCreature* creature) {
+                               return creature->Dimension() == dimension && isThere(creature->VoxelPosition());
+                             });
 }
 
 // How good the ground around a crop is; 25 is enough for a step at every tick.
@@ -122,7 +130,9 @@ void Growing::GrowingColumn(EvolvedBlocks& evolved, Chunk& chunk, Vector3i posit
 EvolvedBlocks Growing::GrowingSapling(Chunk& chunk, Vector3i position, BlockData block, IServiceLocator& container,
                                       float chance) {
   EvolvedBlocks tree;
-  if (chance < Core::RandomManager::NextFloat() || IsSomebodyIn(container, WorldPos(chunk, position))) return tree;
+  if (chance < Core::RandomManager::NextFloat() ||
+      IsSomebodyIn(container, chunk.WorldPos().Dimension, WorldPos(chunk, position)))
+    return tree;
   chunk.SetBlock(position, BlockDatas::AirBlock, false);
   BaseFeatureGenerator& generator = container.FeatureGenManager()->GetFeatureGenerator(TreeOf(block.DecorId()));
   tree.Success = generator.GenerateFeature(chunk, position, true, tree);

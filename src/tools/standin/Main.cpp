@@ -85,6 +85,7 @@ static int Run(const std::vector<std::string>& words) {
     rounds.emplace(Tools::Rounds::Options{.Port = *roundsPort, .Folder = folder, .Haste = double(haste)});
     std::printf("Games of this network find the worlds here by themselves. From elsewhere:\n%s",
                 rounds->WhatToType().c_str());
+    if (folder.empty()) std::puts("What is built there is gone when this program ends; --folder FOLDER keeps it.");
   }
   std::optional<Tools::RelayService> relay;
   if (relayPort) {

@@ -10,6 +10,7 @@
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/INetRoot.h"
 #include "ui/blueprints/InstantBuild.h"
+#include "ui/dialogs/AskToDelete.h"
 #include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
@@ -56,8 +57,13 @@ void PlaceBlueprintPanel::Place(bool instant) {
         PanelType::AlertPanel,
         AlertPanelOptions(_container.LocalizationController()->GetDescription(UIElement::CannotBuildHere)));
   }
-  if (instant && HasCoins(_container)) return Buy(*place);
-  camera.FinishPlace(_blueprint, *place, instant);
+  if (!camera.Marker().IsOverBuilding()) return Build(*place, instant);
+  AskToDelete(UIElement::BlueprintOverBuilding, {}, [this, place = *place, instant] { Build(place, instant); });
+}
+
+void PlaceBlueprintPanel::Build(const BlueprintPlace& place, bool instant) {
+  if (instant && HasCoins(_container)) return Buy(place);
+  Camera().FinishPlace(_blueprint, place, instant);
   if (instant) return;  // the show of the instant build has closed this screen
   UIManager::Instance().CloseIfActive(TYPE);
   _container.AdvertisingController()->ShowWithTimeCheckInterstitial(false, {});

@@ -31,6 +31,7 @@ class PlaceBlueprintPanel final : public PlanCameraPanel, public IPlayTestPlaceB
 
  private:
   void Place(bool instant);
+  void Build(const BlueprintPlace& place, bool instant);
   void Buy(const BlueprintPlace& place);
   void HoldBox(bool isHeld);  // true: the plan's box can neither be moved, turned nor placed
 

@@ -216,6 +216,13 @@ void PlayerHUDPanel::AdjustForScreen() {
   crosshair.SetAnchoredPosition({crosshair.AnchoredPosition().x, banner / 2});  // the middle of the whole screen
 }
 
+bool PlayerHUDPanel::OnSystemBack() {
+  SpecialBuildManager* shapes = _player ? _player->SpecialBuildManager() : nullptr;
+  if (!shapes || !shapes->IsFirstPointSet()) return false;
+  shapes->CancelBuilding();
+  return true;
+}
+
 // --- The hotbar
 
 void PlayerHUDPanel::ShowHotbar() {

@@ -43,6 +43,7 @@ class PlayerHUDPanel final : public Panel, public IPlayTestPlayerHUDPanel {
   void Close(bool bySystemButton) override;
   void OpenInnerPanels() override {}  // each inner panel opens when it is wanted
   void AdjustForScreen() override;
+  bool OnSystemBack() override;  // drops a line or box that was begun
 
   ControlsPanel& Controls() const { return *_controls; }
 

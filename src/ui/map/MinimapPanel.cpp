@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <stdexcept>
 
+#include "engine/base/Maths.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Camera.h"
 #include "engine/gfx/Material.h"
@@ -68,6 +69,7 @@ void MinimapPanel::OnCreate() {
 
   Bind("Picture", _picture);
   Bind("PlayerMark", _playerMark);
+  Bind("PlayerMark/Look", _lookMark);
   Engine::Ref<Engine::Control> surface;
   Bind("Surface", surface);
   WhileThere(surface->Down.Subscribe([this](int finger, Vec2 pixel) { OnPointerDown(finger, pixel); }));
@@ -208,8 +210,11 @@ void MinimapPanel::UpdateCameraTransform() {
 }
 
 void MinimapPanel::UpdatePlayerMark() {
-  const Vec3 seen = _camera->WorldToScreen(_player->TrPosition());
-  Engine::RectNode::Of(*_playerMark).SetAnchoredPosition(Vec2(seen) / UIManager::Instance().ScaleFactor());
+  const Vec3 place = _player->TrPosition(), look = _player->TrForward();
+  const Vec2 seen(_camera->WorldToScreen(place));
+  Engine::RectNode::Of(*_playerMark).SetAnchoredPosition(seen / UIManager::Instance().ScaleFactor());
+  const Vec2 ahead = Vec2(_camera->WorldToScreen(place + Vec3(look.x, 0, look.z))) - seen;
+  _lookMark->Pose.SetLocalEuler({0, 0, -std::atan2(ahead.x, ahead.y) * Engine::RADIANS_TO_DEGREES});
 }
 
 // --- Turning and zooming

@@ -68,7 +68,7 @@ class MinimapPanel final : public Panel {
   Engine::Ref<Engine::Camera> _camera;
   Engine::Ref<Engine::MeshRenderer> _edge;  // the sides of the land (MapEdge.h)
   Engine::Ref<Engine::RawImage> _picture;
-  Engine::ObjectRef _playerMark;
+  Engine::ObjectRef _playerMark, _lookMark;
   Engine::Vec2 _cameraRotation{30, -45};  // pitch and yaw, which stay until the next time
   Vector3i _chunkPos;                     // the player's, when it was opened
   IClientPlayerController* _player = nullptr;

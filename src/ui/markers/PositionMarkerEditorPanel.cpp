@@ -5,6 +5,7 @@
 
 #include "engine/base/Numbers.h"
 #include "engine/base/Words.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "helpers/values/ColorExtensions.h"
@@ -73,6 +74,7 @@ void PositionMarkerEditorPanel::Open(PanelParams options) {
     _place[i]->SetInteractable(_marker->CanBeFullyEdited());
   }
   UpdateColor(ColorOf(*_marker));
+  if (Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard) _name->Focus();
 }
 
 void PositionMarkerEditorPanel::UpdateColor(Engine::Color color) {

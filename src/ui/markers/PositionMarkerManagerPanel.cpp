@@ -4,6 +4,7 @@
 
 #include "core/DebugQel.h"
 #include "engine/assets/Resources.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
@@ -140,19 +141,23 @@ void PositionMarkerManagerPanel::OnSelectionChanged(const MarkerPtr& marker, boo
 }
 
 void PositionMarkerManagerPanel::OnAddButtonClick() {
-  if (_selected) {
-    PositionMarkerEditorPanelOptions options;
-    options.Player = &Player();
-    options.Marker = _selected;
-    return UIManager::Instance().Show(PanelType::PositionMarkerEditorPanel, std::move(options));
-  }
-  Markers().Add(CurrentDimension(),
-                std::make_shared<PositionMarker>(PositionMarker{
-                    .Name = _container.LocalizationController()->GetDescription(UIElement::NewMarkerDefaultName),
-                    .Color = Engine::WHITE,
-                    .Position = Player().CurrentPosWorld(),
-                    .Dimension = CurrentDimension(),
-                    .MustBeShown = true}));
+  if (_selected) return Edit(_selected);
+  const auto added = std::make_shared<PositionMarker>(
+      PositionMarker{.Name = _container.LocalizationController()->GetDescription(UIElement::NewMarkerDefaultName),
+                     .Color = Engine::WHITE,
+                     .Position = Player().CurrentPosWorld(),
+                     .Dimension = CurrentDimension(),
+                     .MustBeShown = true});
+  Markers().Add(CurrentDimension(), added);
+  // Whoever has a keyboard types the name at once.
+  if (Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard) Edit(added);
+}
+
+void PositionMarkerManagerPanel::Edit(const MarkerPtr& marker) {
+  PositionMarkerEditorPanelOptions options;
+  options.Player = &Player();
+  options.Marker = marker;
+  UIManager::Instance().Show(PanelType::PositionMarkerEditorPanel, std::move(options));
 }
 
 void PositionMarkerManagerPanel::OnRemoveButtonClick() {

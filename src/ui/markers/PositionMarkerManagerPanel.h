@@ -58,6 +58,7 @@ class PositionMarkerManagerPanel final : public Panel, public IPlayTestPositionM
   void UpdateButtons();
   void OnSelectionChanged(const MarkerPtr& marker, bool selected);
   void OnAddButtonClick();
+  void Edit(const MarkerPtr& marker);
   void OnRemoveButtonClick();
 
   IServiceLocator& _container;

@@ -10,10 +10,17 @@
 #include "shell/IServiceLocator.h"
 #include "shell/localization/FillText.h"
 #include "shell/ports/INetworkContainer.h"
+#include "shell/settings/PrefsManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/SkinsPanel.h"
 #include "ui/settings/SetAgePanel.h"
 
 namespace Qel::Quarvo {
+
+std::string TextForNoFriendWorlds(const ILocalizationController& texts) {
+  return FillText(texts.GetDescription(UIElement::NoFriendWorlds),
+                  {texts.GetDescription(UIElement::MultiplayerToggle)});
+}
 
 void FriendWorldsPanel::OnCreate() {
   Bind("Worlds/Content", _content);
@@ -24,9 +31,7 @@ void FriendWorldsPanel::OnCreate() {
 void FriendWorldsPanel::Open(PanelParams options) {
   Panel::Open(std::move(options));
   _address->SetSilently(_lastAddress.Get());
-  const ILocalizationController& texts = *_container.LocalizationController();
-  SetText("Empty", FillText(texts.GetDescription(UIElement::NoFriendWorlds),
-                            {texts.GetDescription(UIElement::MultiplayerToggle)}));
+  SetText("Empty", TextForNoFriendWorlds(*_container.LocalizationController()));
   LanWorldsController& worlds = *_container.Network()->LanWorlds();
   WhileOpen(worlds.LanWorldsUpdated.Subscribe(
       Engine::Delegate<const std::string&, UpdateState>::Bind<&FriendWorldsPanel::OnWorldsUpdated>(this)));
@@ -59,7 +64,8 @@ void FriendWorldsPanel::Show(const LanWorldData& world) {
     banner.Click = join->Clicked.Subscribe([this, id = world.WorldId] {
       AskAgeBeforeCompany(_container, Root(), [this, id] {
         const LanWorldData* chosen = _container.Network()->LanWorlds()->GetWorld(id);
-        if (chosen) _container.Network()->Peer2PeerManager()->Join(LanWorldData(*chosen));
+        if (!chosen) return;
+        ChooseNameFirst([this, world = *chosen] { _container.Network()->Peer2PeerManager()->Join(world); });
       });
     });
   }
@@ -73,8 +79,19 @@ void FriendWorldsPanel::Show(const LanWorldData& world) {
 void FriendWorldsPanel::JoinAddress() {
   _lastAddress.Set(_address->Text());
   AskAgeBeforeCompany(_container, Root(), [this] {
-    if (!_container.Network()->Peer2PeerManager()->Join(_address->Text()))
-      UIManager::Instance().ShowNotice(UIElement::NoServerMessage);
+    ChooseNameFirst([this] {
+      if (!_container.Network()->Peer2PeerManager()->Join(_lastAddress.Get()))
+        UIManager::Instance().ShowNotice(UIElement::NoServerMessage);
+    });
+  });
+}
+
+// Whoever has no name of his own yet chooses one, and comes back here before he joins.
+void FriendWorldsPanel::ChooseNameFirst(std::function<void()> join) {
+  if (PrefsManager::I().NickNameEntered.Get()) return join();
+  ChooseOutfitBeforeCompany(Root(), [join = std::move(join)] {
+    UIManager::Instance().CloseIfActive(PanelType::SkinsPanel);
+    join();
   });
 }
 

@@ -2,6 +2,7 @@
 // world elsewhere. Main thread.
 #pragma once
 
+#include <functional>
 #include <map>
 
 #include "engine/ui/InputField.h"
@@ -11,9 +12,13 @@
 
 namespace Qel::Quarvo {
 
+class ILocalizationController;
 class IServiceLocator;
 enum class UpdateState;
 struct LanWorldData;
+
+// Says that no world is open to friends, and how one is opened: creative ones alone can be.
+std::string TextForNoFriendWorlds(const ILocalizationController& texts);
 
 class FriendWorldsPanel final : public Panel {
  public:
@@ -37,6 +42,7 @@ class FriendWorldsPanel final : public Panel {
   void OnWorldsUpdated(const std::string& id, UpdateState state);
   void Show(const LanWorldData& world);
   void JoinAddress();
+  void ChooseNameFirst(std::function<void()> join);
 
   IServiceLocator& _container;
   Engine::ObjectRef _content;

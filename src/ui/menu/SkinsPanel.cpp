@@ -51,6 +51,15 @@ bool IsRememberedAsOwned(int gender, int skin) {
 
 }  // namespace
 
+void ChooseOutfitBeforeCompany(const Engine::ObjectRef& owner, std::function<void()> then) {
+  if (PrefsManager::I().MultiplayerLaunchBeforeKey.Get()) return then();
+  SkinsPanelOptions outfit;
+  outfit.ContinueButtonAction = [owner, then = std::move(then)] {
+    if (owner) then();
+  };
+  UIManager::Instance().Show(PanelType::SkinsPanel, std::move(outfit));
+}
+
 void SkinsPanel::OnCreate() {
   AddInnerPanels({PanelType::CoinsPanel});
   Bind("Boy", _boyGenderButton);
@@ -341,6 +350,7 @@ void SkinsPanel::ShowNewName(const std::string& name) {
 
 void SkinsPanel::UpdateNickname(const std::string& name) {
   IServiceLocator& container = _container;
+  PrefsManager::I().NickNameEntered.Set(true);
   if (name == container.UserData()->NickName()) return;
   if (!HasShop()) return container.UserData()->SetNickName(name);
   container.RestApiClient()->UpdatePlayerName(

@@ -25,6 +25,10 @@ struct SkinsPanelOptions : PanelOptions {
   std::function<void()> ContinueButtonAction;  // runs after the choice, before the first game with others
 };
 
+// Before the first game with others the player chooses a name and an outfit; then, or at once, `then` runs. Unless
+// `owner` has gone.
+void ChooseOutfitBeforeCompany(const Engine::ObjectRef& owner, std::function<void()> then);
+
 class SkinsPanel final : public Panel, public IPlayTestSkinsPanel {
  public:
   static constexpr PanelType TYPE = PanelType::SkinsPanel;

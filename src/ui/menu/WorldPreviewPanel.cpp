@@ -13,7 +13,6 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/localization/FillText.h"
-#include "shell/settings/PrefsManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/MenuWorlds.h"
 #include "ui/menu/SkinsPanel.h"
@@ -98,16 +97,7 @@ void WorldPreviewPanel::PlayClicked() {
   if (_panelOptions->Category == SharedWorldSortType::None)
     return MenuWorlds::EnterSaved(_container, *_panelOptions->GameData);
   if (_panelOptions->GameMode == GameMode::Singleplayer) return Play();
-  AskAgeBeforeCompany(_container, Root(), [this] { PlayWithOthers(); });
-}
-
-void WorldPreviewPanel::PlayWithOthers() {
-  if (PrefsManager::I().MultiplayerLaunchBeforeKey.Get()) return Play();
-  SkinsPanelOptions outfit;
-  outfit.ContinueButtonAction = [this, self = Root()] {
-    if (self) Play();
-  };
-  UIManager::Instance().Show(PanelType::SkinsPanel, std::move(outfit));
+  AskAgeBeforeCompany(_container, Root(), [this] { ChooseOutfitBeforeCompany(Root(), [this] { Play(); }); });
 }
 
 // Enters the world. A map of games with others is replaced when there is a newer one: people with different maps never

@@ -36,7 +36,6 @@ class WorldPreviewPanel final : public Panel {
  private:
   void Init();
   void PlayClicked();
-  void PlayWithOthers();  // after the player's age and his outfit are known
   void Play();
   void CopyOrDownloadNewWorld();
   void Download(std::optional<int> outdated = {});  // the id of an older copy

@@ -81,9 +81,11 @@ std::string EffectBanner::GetDescription() const {
   if (name != UIElement::None) return texts.GetDescription(name) + (_potion->Lvl == 2 ? " 2" : "");
   const Item* item = ItemOf(*_potion);
   if (!item) return {};
-  return Quarvo::GetDescription(
-      *item, texts,
-      _potion->IsStatusEffect ? CustomItemDescriptionType::HidePotionDuration : CustomItemDescriptionType::None);
+  // Arrows, food and beacons work for another time than the potion.
+  const bool isAsLong = GetPotionDuration(_potion->PotionType, _potion->Lvl, false) == _potion->FullDuration;
+  return Quarvo::GetDescription(*item, texts,
+                                isAsLong && !_potion->IsStatusEffect ? CustomItemDescriptionType::None
+                                                                     : CustomItemDescriptionType::HidePotionDuration);
 }
 
 std::string EffectBanner::GetTime(int64_t ticks) {

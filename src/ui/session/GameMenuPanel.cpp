@@ -16,7 +16,9 @@
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
+#include "shell/ports/IUserData.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/FriendWorldsPanel.h"
 #include "ui/settings/SetAgePanel.h"
 
 namespace Qel::Quarvo {
@@ -58,9 +60,17 @@ void GameMenuPanel::ShowUploading() {
 }
 
 void GameMenuPanel::OnTogetherChanged(bool isShared) {
+  if (_container.GameData()->IsSurvival()) {  // only creative worlds can be shared
+    ShowSharing();
+    PopUpNotificationPanelOptions notice;
+    notice.Text = TextForNoFriendWorlds(*_container.LocalizationController());
+    return UIManager::Instance().Show(PanelType::PopUpNotificationPanel, std::move(notice));
+  }
   const auto share = [this, isShared] {
+    const bool isNamed = !_container.UserData()->NickName().empty();
     _container.Network()->Peer2PeerManager()->SetShared(isShared);
     ShowSharing();
+    if (isShared && !isNamed) UIManager::Instance().ShowNotice(UIElement::AboutNickNameMainMenu);
   };
   isShared ? AskAgeBeforeCompany(_container, Root(), share) : share();
 }
@@ -71,7 +81,8 @@ void GameMenuPanel::ShowSharing() {
   const std::string invitation = sharing ? sharing->Invitation() : "";
   const GameData& game = *_container.GameData();
   SetShown("Respawn", game.WorldData.MultiplayerType == MultiplayerType::Spectator || game.IsPeer2Peer());
-  SetShown("Together", sharing && (sharing->IsHost() || sharing->MayShare()));
+  const bool isOwnSurvival = game.IsSurvival() && game.WorldData.MultiplayerType == MultiplayerType::None;
+  SetShown("Together", sharing && (sharing->IsHost() || sharing->MayShare() || isOwnSurvival));
   _together->SetSilently(sharing && sharing->IsHost());
   SetShown("Invitation", !invitation.empty());
   SetPlainText("Invitation/Text", invitation);

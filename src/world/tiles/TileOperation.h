@@ -15,7 +15,7 @@ class Item;
 
 QEL_ENUM(TileEntityType, int32_t, Chest = 0, Furnace = 1, Sign = 2, ItemFrame = 3, BrewingStand = 4, Cauldron = 5,
          MobSpawner = 6)
-QEL_ENUM(BackpackEventType, int32_t, Add = 0, Remove = 1, Update = 2)
+QEL_ENUM(BackpackEventType, int32_t, Add = 0, Remove = 1, Update = 2, Fall = 3)
 QEL_ENUM(FurnaceEventType, int32_t, AddIngredient = 0, RemoveIngredient = 1, AddFuel = 2, RemoveFuel = 3,
          AddProduct = 4, RemoveProduct = 5)
 QEL_ENUM(BrewingStandEventType, int32_t, LeftBottle = 0, MiddleBottle = 1, RightBottle = 2, Ingredient = 3)

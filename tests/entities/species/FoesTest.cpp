@@ -102,6 +102,20 @@ TEST_F(FoesTest, ZombiesComeForVillagersOnly) {
   EXPECT_FALSE(zombie.WillAttack(*Spawn(EntityId::CookieGood, TestPlay::START + Vector3i(8, 0, 12))));
 }
 
+TEST_F(FoesTest, WhomAStrayArrowHitsIsNoPreyUnlessItBites) {
+  SetTime(MIDNIGHT);
+  LivingCreature* skeleton = Spawn(EntityId::Skeleton, TestPlay::START + Vector3i(0, 0, 20));
+  for (const auto& [kind, isFought] : {std::pair(EntityId::Cow, false),
+                                       {EntityId::Horse, false},
+                                       {EntityId::Chicken, false},
+                                       {EntityId::Wolf, true},
+                                       {EntityId::Zombie, true}}) {
+    LivingCreature* victim = Spawn(kind, TestPlay::START + Vector3i(4, 0, 20));
+    victim->ProduceImpact(1, {1, 0, 0}, nullptr, DamageType::Skeleton, skeleton);
+    EXPECT_EQ(Mind<CreatureBrains>(skeleton).WillAttack(*victim), isFought) << ToString(kind);
+  }
+}
+
 TEST_F(FoesTest, SpidersHuntInTheDarkUnlessTheyAreAngry) {
   struct Case {
     const char* Name;

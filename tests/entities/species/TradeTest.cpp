@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <set>
 
 #include "entities/LivingCreature.h"
 #include "entities/drops/DropableItem.h"
@@ -155,6 +156,20 @@ TEST_F(TradingTest, ThePlayerAlwaysPaysAndGetsExactlyWhatHeIsShown) {
   }
   EXPECT_GT(trades, 100);
   EXPECT_FALSE(Spawn(EntityId::Farmer).Trade(Play.Player(), 200)) << "he has no such bargain";
+}
+
+TEST_F(TradingTest, AClericNeverPaysMoreForAPearlThanHeAsks) {
+  constexpr int BUYS = 4, SELLS = 7;
+  std::set<std::pair<int, int>> prices;
+  for (int i = 0; i < 100; ++i) {
+    const Trader& cleric = Spawn(EntityId::Cleric);
+    const int paid = cleric.GetBargain(BUYS)->GeneratedObtain()->StackCount();
+    const int asked = cleric.GetBargain(SELLS)->GeneratedContribute()[0]->StackCount();
+    EXPECT_TRUE(4 <= paid && paid <= asked && asked <= 7) << paid << " and " << asked;
+    prices.emplace(paid, asked);
+    Play.Services().EntityLifeCycleSystem()->DisposeAllEntities();
+  }
+  EXPECT_GT(prices.size(), 5u) << "they vary";
 }
 
 TEST_F(TradingTest, WhatIsBoughtTooOftenIsRefusedUntilALuckyTrade) {

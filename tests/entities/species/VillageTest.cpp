@@ -129,6 +129,20 @@ TEST_F(VillageTest, AtNightHeLeavesAGuestAndGoesHome) {
   Play.TickUntil([&] { return villager.InHouse(false); }, 300);
 }
 
+TEST_F(VillageTest, AtNightHeLeavesNoCustomerButFleesFromAZombie) {
+  BuildHouse(START);
+  Villager& villager = SpawnVillager(EntityId::Butcher, START + Vector3i(3, 0, -12));
+  SetTime(MIDNIGHT);
+  Play.TickUntil([&] { return villager.Creature()->IsRunning(); }, 300);
+  villager.SetIsTrading(true);
+  const Engine::Vec3 before = villager.Position();
+  const auto way = [&] { return Engine::Length(villager.Position() - before); };
+  Play.Tick(200);
+  EXPECT_LT(way(), 1);
+  Spawn(EntityId::Zombie, villager.Creature()->VoxelPosition() + Vector3i(5, 0, 0));
+  Play.TickUntil([&] { return way() > 5; }, 200);
+}
+
 TEST_F(VillageTest, AGuestDoesNotKeepHimInTheWell) {
   const Vector3i well = START + Vector3i::Down, corner(1, 0, 1);
   Play.Fill(well - corner, well + corner, BlockData(ItemId::Flowing_Water, 0));

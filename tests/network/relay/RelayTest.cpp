@@ -496,6 +496,7 @@ TEST_F(ImpatientRelay, SilentAndStuckLinksEnd) {
   for (int i = 0; i < 100; ++i) host.Send(std::vector<uint8_t>(100'000));
   EXPECT_TRUE(untilTalking([&] { return host.Others().empty(); })) << "stuck";
   EXPECT_TRUE(host.IsInRoom());
+  EXPECT_TRUE(Until([&] { return Relay.Links() == 0; })) << "the host, who has talked for long";
 }
 
 TEST_F(ImpatientRelay, FromElsewhereOneTakesOverOnlyFromTheSilent) {

@@ -818,6 +818,9 @@ TEST(Rounds, AShotWithEndlessNumbersIsNotShown) {
   TestPlay play(Round(MultiplayerType::SkyWars, server.Port()));
   ASSERT_TRUE(play.WaitFor([&] { return server.IsFound(); }));
   server.Say(KitloCore::HelloMessage{.UserId = FOE, .Team = Team::Team_2}.Serialize(MadeFighter::VERSION));
+  IMultiplayerMode& mode = *play.Services().Network()->MultiplayerManager();
+  ASSERT_TRUE(play.WaitFor([&] { return mode.IsConnected(); }));
+  for (const bool isPaused : {true, false}) mode.OnApplicationPause(isPaused);  // only shots of the pause are left out
   KitloCore::ShootMessage shot{.UserId = FOE, .PosX = 16, .PosY = SOLES + 3, .PosZ = 16};
   shot.Item.ItemId = ItemId::Snowball;
   shot.Item.SetStackCount(1);

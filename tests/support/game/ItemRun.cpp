@@ -3,14 +3,18 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <span>
 
 #include "entities/drops/DropableItem.h"
+#include "entities/vehicles/ArmorStand.h"
 #include "entities/vehicles/CartsWithLoad.h"
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
+#include "items/ItemSet.h"
 #include "mechanics/fixtures/ItemFrame.h"
 #include "mechanics/stations/Anvil.h"
 #include "mechanics/stations/BrewingStand.h"
+#include "mechanics/stations/Campfire.h"
 #include "mechanics/stations/EnchantmentTable.h"
 #include "mechanics/stations/Furnace.h"
 #include "mechanics/tiles/TileEntityTable.h"
@@ -26,9 +30,9 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr ItemId HOLDERS[] = {ItemId::Chest,     ItemId::Furnace,       ItemId::Dropper,           ItemId::Dispenser,
-                              ItemId::Hopper,    ItemId::Brewing_stand, ItemId::Enchantment_Table, ItemId::Anvil,
-                              ItemId::Item_Frame};
+constexpr ItemId HOLDERS[] = {ItemId::Chest,      ItemId::Furnace,       ItemId::Dropper,           ItemId::Dispenser,
+                              ItemId::Hopper,     ItemId::Brewing_stand, ItemId::Enchantment_Table, ItemId::Anvil,
+                              ItemId::Item_Frame, ItemId::Campfire};
 int FromEnvironment(const char* name, int usual) {
   const char* given = std::getenv(name);
   return given ? std::atoi(given) : usual;
@@ -52,6 +56,9 @@ void EachStack(const ITileEntity& block, F visit) {
     visit(anvil->SacrificeItem());
   } else if (auto* frame = dynamic_cast<const ItemFrame*>(&block)) {
     visit(frame->Item());
+  } else if (auto* fire = dynamic_cast<const Campfire*>(&block)) {
+    for (const ItemId food : fire->CookingItems())
+      if (food != ItemId::Air) visit(ItemSet::GetItemClone(food, 0));
   }
 }
 
@@ -72,29 +79,38 @@ void ItemRun::Add(int weight, std::string name, std::function<void()> operation)
   _operations.push_back({weight, std::move(name), std::move(operation)});
 }
 
-ItemRun::Ledger ItemRun::Count() const {
-  Ledger all;
-  const auto add = [&](const ItemPtr& item) {
-    if (!item || item->StackCount() == 0) return;
-    const ItemProperties& p = item->ItemProperties;
-    const auto name = _names.find(item->ItemId);
-    const std::string kind = name != _names.end()
-                                 ? name->second
-                                 : ToString(item->ItemId) + " " + std::to_string(item->DecorId) + " " + item->ItemName +
-                                       " " + p.Enchantment.ToString() + " " + std::to_string(p.Durability()) + " ";
-    if (!kind.empty()) all[kind] += item->StackCount();
+void ItemRun::Visit(const std::function<void(const Item&, Where)>& visit) const {
+  const auto add = [&](const auto& items, Where where) {
+    for (const auto& item : items)
+      if (item && item->StackCount() > 0) visit(*item, where);
   };
-  for (const ItemPtr& item : Bag().Items()) add(item);
-  for (const ItemPtr& item : _play.Player().PlayerMob()->Armor()->ArmorItems()) add(item);
-  for (const ItemPtr& item : Loose) add(item);
-  if (const IDropManager* drops = _play.Services().DropManager())
-    for (const auto& item : drops->Items()) add(item);
-  for (const Cart* cart : _play.Services().EntityLifeCycleSystem()->GetCartEntities())
-    if (const auto* load = dynamic_cast<const BaseCartChest*>(cart); load && load->Backpack())
-      for (const ItemPtr& item : load->Backpack()->Items()) add(item);
+  add(Bag().Items(), Where::Carried);
+  add(_play.Player().PlayerMob()->Armor()->ArmorItems(), Where::Carried);
+  add(Loose, Where::Lying);
+  if (const IDropManager* drops = _play.Services().DropManager()) add(drops->Items(), Where::Lying);
+  for (const Entity* entity : _play.Services().EntityLifeCycleSystem()->GetEntities()) {
+    if (const auto* cart = dynamic_cast<const BaseCartChest*>(entity); cart && cart->Backpack())
+      add(cart->Backpack()->Items(), Where::Held);
+    if (const auto* stand = dynamic_cast<const ArmorStand*>(entity); stand && stand->Armor())
+      add(stand->Armor()->ArmorItems(), Where::Held);
+  }
   for (const ItemId kind : HOLDERS)
     if (auto* table = dynamic_cast<TileEntityTable*>(_play.Services().TileEntityManager()->GetTileEntityManager(kind)))
-      for (const TileEntityPtr& block : table->Entities()) EachStack(*block, add);
+      for (const TileEntityPtr& block : table->Entities())
+        EachStack(*block, [&](const ItemPtr& item) { add(std::span(&item, 1), Where::Held); });
+}
+
+ItemRun::Ledger ItemRun::Count() const {
+  Ledger all;
+  Visit([&](const Item& item, Where) {
+    const ItemProperties& p = item.ItemProperties;
+    const auto name = _names.find(item.ItemId);
+    const std::string kind = name != _names.end()
+                                 ? name->second
+                                 : ToString(item.ItemId) + " " + std::to_string(item.DecorId) + " " + item.ItemName +
+                                       " " + p.Enchantment.ToString() + " " + std::to_string(p.Durability()) + " ";
+    if (!kind.empty()) all[kind] += item.StackCount();
+  });
   return all;
 }
 

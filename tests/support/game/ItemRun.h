@@ -36,9 +36,11 @@ class ItemRun {
 
   // Runs random operations. Ends at the first difference, and names the step, the operation and the seed.
   void Go(int steps);
-  // Counts the items that the player carries and wears, that lie about, that carts and the blocks of the loaded columns
-  // hold, and Loose.
+  // Counts the items that the player carries and wears, that lie about, that carts, armour stands and the blocks of the
+  // loaded columns hold, and Loose.
   Ledger Count() const;
+  enum class Where { Carried, Lying, Held };
+  void Visit(const std::function<void(const Item&, Where)>& visit) const;  // each stack that Count() counts
 
   Holder& Bag() const;                   // the player's backpack
   void Carry(Holder& from, Holder& to);  // moves a part of one slot

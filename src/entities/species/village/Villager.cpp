@@ -112,6 +112,7 @@ void Villager::OnTick(int64_t tick) {
   if (!RulesOf(_container).CreaturesHaveHabits) return Trader::OnTick(tick);
   TryOpenCloseDoor();
   Work();
+  if (IsTrading()) _isFollowingToDoor = false;  // his customer would have to run after him
   if (!_isFollowingToDoor && !IsDead() && !Active<RunAwayCreatureAction>() && !Active<PanicCreatureAction>()) {
     if (IsTrading() || IsApproached()) {
       LookAtTarget(_container.Network()->PlayerManager().GetLocalPlayer()->TrPosition());
