@@ -405,7 +405,9 @@ TEST_F(ScreensTest, TheButtonForANewWorldFloatsWhileItsCellIsOutOfViewInAnyWindo
 
 TEST_F(ScreensTest, AScreenIsSharedAsPictureAndWords) {
   UIManager::Instance().Show(PanelType::SkinsPanel);
+  UIManager::Instance().Show(PanelType::AlertPanel, AlertPanelOptions("Share a picture"));  // the button's name
   Press("SkinsPanel", "SocialSharing");
+  EXPECT_FALSE(UIManager::Instance().GetPanel(PanelType::AlertPanel)->IsOpen()) << "it would lie in the picture";
   Game.RunUntil([this] { return Shown() == PanelType::SocialSharingPanel; });
   const auto pictures = Engine::Paths::Data() / "pictures";
   const auto taken = Engine::Files::Read(Engine::Paths::Data() / "Screenshot_for_sharing.png");

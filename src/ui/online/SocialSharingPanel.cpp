@@ -60,6 +60,7 @@ void SocialSharingButton::OnCreate() {
 }
 
 Engine::Routine SocialSharingButton::TakePicture() {
+  if (Panel* hint = UIManager::Instance().GetPanel(PanelType::AlertPanel)) hint->CloseAnyway();  // the button's name
   co_await Engine::EndOfFrame();
   const Panel* active = UIManager::Instance().ActivePanel();
   if (!active) co_return;
