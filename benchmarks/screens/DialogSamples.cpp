@@ -49,6 +49,12 @@ std::vector<Sample> DialogSamples() {
          screens.Show(PanelType::AlertPanel, AlertPanelOptions("Iron Sword of " + LONG_NAME));
        },
        true},
+      {PanelType::AlertPanel, "name of an enchanted thing", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator&) {
+         screens.Show(PanelType::AlertPanel,
+                      AlertPanelOptions("Diamond Pickaxe\nEfficiency 5\nUnbreaking 3\nFortune 3"));
+       },
+       true},
       {PanelType::AlertPanel, "made with a full backpack", Sample::Place::World,
        [](UIManager& screens, IServiceLocator& services) {
          screens.Show(

@@ -218,6 +218,7 @@ std::vector<Sample> InventorySamples() {
           Mending("empty, long name", false),
           Mending("full", true),
           Writing(),
+          Shining("without a pyramid", 0),
           Shining("low", 1),
           Shining("whole", 4),
           Page("Backpack"),

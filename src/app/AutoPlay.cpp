@@ -197,8 +197,10 @@ Routine AutoPlay::Play() {
   }
   if (_templates) UseTemplates();
   WriteStats();
-  if (_line.UntilBuilt) {  // the picture shows the world alone, without HUD, hands and the frame around a block
+  if (_line.UntilBuilt) {  // the picture shows the world alone: no HUD, messages, hands and frame around a block
     UIManager::Instance().SetHudVisible(false);
+    for (const PanelType message : {PanelType::AlertPanel, PanelType::PopUpNotificationPanel})
+      if (const Panel* shown = UIManager::Instance().GetPanel(message)) shown->Root()->SetActive(false);
     if (player) player->HandsController()->SetIsShown(false);
     if (player && player->BuildManager()) player->BuildManager()->CubeCursor()->Hide();
   }

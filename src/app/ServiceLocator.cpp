@@ -233,9 +233,7 @@ void ServiceLocator::OnLeaveWorld() {
     if (AdvertisingController())
       AdvertisingController()->ShowWithTimeCheckInterstitial(KitloCore::IsMinigameWorld(world.MultiplayerType), {});
     World()->OnGameQuit();
-    auto* player = dynamic_cast<IClientPlayerController*>(Network()->PlayerManager().GetLocalPlayer());
-    if (player && RulesOf(*this).TakesPictures && world.SharedInfo.SharingType != SharedWorldSortType::EditorsChoice)
-      player->TakeAutoScreenshot();
+    TakePicture();
     if (SaveManager() && !SaveManager()->SaveWorld() && world.SharedInfo.NeedReview && !GameData()->IsPeer2Peer()) {
       world.SharedInfo.IsReviewed = true;
       world.SharedInfo.NeedReview = false;
@@ -243,6 +241,13 @@ void ServiceLocator::OnLeaveWorld() {
     }
   });
   Start(LeaveWorld());
+}
+
+void ServiceLocator::TakePicture() {
+  auto* player = dynamic_cast<IClientPlayerController*>(Network()->PlayerManager().GetLocalPlayer());
+  if (player && RulesOf(*this).TakesPictures &&
+      GameData()->WorldData.SharedInfo.SharingType != SharedWorldSortType::EditorsChoice)
+    player->TakeAutoScreenshot();
 }
 
 void ServiceLocator::LoadMenu() {
@@ -392,7 +397,9 @@ void ServiceLocator::ReleaseMemoryOnOSWarning() { DeepCleaningInstant(); }
 void ServiceLocator::OnPauseChanged(bool isPaused) {
   if (!isPaused || !GameInjected() || _isSwitching) return;
   if (_application.IsQuitting()) StopSharing();  // before the save; in a minimised window friends play on
-  if (World()->WasWorldBuilded()) World()->SaveWorld({});
+  if (!World()->WasWorldBuilded()) return;
+  World()->SaveWorld({});
+  if (_application.IsQuitting()) Try("Taking the world's picture", [this] { TakePicture(); });  // no save waits for it
 }
 
 void ServiceLocator::OnApplicationClosed() {

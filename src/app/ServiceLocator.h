@@ -83,6 +83,7 @@ class ServiceLocator final : public IServiceLocator {
   void CleanMenuLeftovers();
   void CleanGameLeftovers();
   void RunChanges();
+  void TakePicture();  // of the world, for the list of worlds
   void OnPauseChanged(bool isPaused);
   void OnApplicationClosed();
   void ReleaseMemoryOnOSWarning();

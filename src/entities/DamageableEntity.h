@@ -65,6 +65,7 @@ class DamageableEntity : public Entity {
   bool InLava() const { return _lavaState != InLiquidState::None; }
   bool InWater() const { return _inWater != InLiquidState::None; }
   bool IsSuffocating() const { return _isSuffocating; }
+  bool IsInDanger() const override { return _isSuffocating || InWater() || InLava() || _inFire != FireState::None; }
   bool IsOnMagmaBlock() const { return _isOnMagmaBlock; }
   bool IsOnSlimeBlock() const { return _isOnSlimeBlock; }
   bool IsOnCampfireBlock() const { return _isOnCampfireBlock; }

@@ -162,6 +162,7 @@ class Entity : public IMovable, public IUnique {
                              Engine::Vec3 hitPoint);
   virtual void LandedFromHighAltitude() {}
   virtual bool IsFireresistant() const { return false; }  // true: nothing of its kind burns
+  virtual bool IsInDanger() const { return false; }       // it burns, chokes, or is in a liquid
 
   virtual IArmor* Armor() const { return nullptr; }
   virtual int ArmorPoints() const { return 0; }

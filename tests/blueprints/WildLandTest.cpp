@@ -37,9 +37,10 @@ TEST(WildLand, IsToldFromWhatPeopleBuild) {
     ItemId Id;
     bool OnFlatLand, OnLandFromElsewhere;
   };
-  constexpr Case CASES[] = {{Wooden_Planks, true, true}, {Torch, true, true},       {Farmland, true, true},
-                            {Wood, true, false},         {Stone, true, false},      {Dirt, false, false},
-                            {Leaves, false, false},      {Dandelion, false, false}, {Snow, false, false}};
+  constexpr Case CASES[] = {{Wooden_Planks, true, true}, {Torch, true, true},    {Farmland, true, true},
+                            {Wood, true, false},         {Stone, true, false},   {Ice, true, false},
+                            {Dirt, false, false},        {Leaves, false, false}, {Dandelion, false, false},
+                            {Snow, false, false}};
   for (const bool isFromElsewhere : {false, true}) {
     TestPlay play({.GameType = KitloCore::GameType::Creative,
                    .WorldType = isFromElsewhere ? KitloCore::WorldType::Endless : KitloCore::WorldType::Flat});

@@ -1,6 +1,8 @@
 // Who lives in the world, who comes, and who is still there after a save.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cstdlib>
 #include <map>
 #include <set>
 
@@ -92,6 +94,53 @@ TEST_F(LifeCycle, WhoIsLeftInAPenIsThereTomorrowOnce) {
     EXPECT_EQ(back->CurHealth(), 7);
     EXPECT_LT(back->AgeLove(), -4000);
     EXPECT_EQ(back->Effects()->Potions().size(), 1u);
+  }
+}
+
+// An elephant is longer than it is wide, and records keep whole blocks.
+TEST_F(LifeCycle, ElephantsStayInTheirPensHoweverOftenThePlayerComesBack) {
+  TestPlay play;
+  constexpr int FENCE = 3;  // blocks from the middle of a pen
+  std::vector<Vector3i> pens;
+  for (int i = 0; i < 9; ++i) {
+    const Vector3i middle = pens.emplace_back(TestPlay::START + Vector3i(i % 3 * 8 - 8, 0, i / 3 * 8 - 8));
+    for (int k = -FENCE; k <= FENCE; ++k)
+      for (const Vector3i& post : {Vector3i(k, 0, -FENCE), {k, 0, FENCE}, {-FENCE, 0, k}, {FENCE, 0, k}})
+        play.Set(middle + post, ItemId::Oak_Fence);
+    ASSERT_TRUE(play.Spawn(EntityId::Elephant, middle));
+  }
+  for (int i = 0; i < 12; ++i) {
+    play.Tick(200);
+    play.ComeBack();
+  }
+  play.TickUntil([&] { return Living(play).size() == pens.size(); });
+  for (const Entity* elephant : Creatures(play).GetEntities())
+    EXPECT_TRUE(std::ranges::any_of(pens, [&](Vector3i middle) {
+      const Vector3i way = elephant->VoxelPosition() - middle;
+      return std::max(std::abs(way.x), std::abs(way.z)) < FENCE;
+    })) << elephant->VoxelPosition().ToString();
+}
+
+TEST_F(LifeCycle, WhoRestsOutOfSightFleesFromDanger) {
+  const struct {
+    const char* Name;
+    ItemId What;
+    int Height;  // above its feet
+  } DANGERS[] = {{"water", ItemId::Flowing_Water, 0}, {"fire", ItemId::Fire, 0}, {"a trunk", ItemId::Wood, 1}};
+  for (const auto& danger : DANGERS) {
+    SCOPED_TRACE(danger.Name);
+    TestPlay play;  // he looks to the North
+    auto* cow = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::Cow, TestPlay::START - Vector3i(0, 0, 25)));
+    ASSERT_TRUE(cow);
+    play.Tick(200);
+    const KitloCore::Guid guid = cow->Guid();
+    const Vector3i place = cow->VoxelPosition();
+    if (danger.What == ItemId::Flowing_Water)
+      play.Fill(place - Vector3i(2, 0, 2), place + Vector3i(2, 1, 2), BlockData(danger.What, 0));
+    else
+      play.Set(place + Vector3i(0, danger.Height, 0), danger.What);
+    play.Tick(600);
+    EXPECT_TRUE(Creatures(play).GetEntity(guid));
   }
 }
 

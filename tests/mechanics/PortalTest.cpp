@@ -4,9 +4,15 @@
 #include <algorithm>
 
 #include "core/signals/Subscriptions.h"
+#include "engine/base/Maths.h"
+#include "engine/scene/Transform.h"
 #include "entities/Entity.h"
 #include "entities/LivingCreature.h"
 #include "entities/species/foes/ZombieTrader.h"
+#include "helpers/values/Conversions.h"
+#include "input/body/PlayerMob.h"
+#include "input/camera/CamType.h"
+#include "input/camera/CameraController.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/portals/PortalManager.h"
 #include "mechanics/portals/PortalPatternSettings.h"
@@ -250,6 +256,42 @@ TEST(Portals, OneArrivesBeforeTheMiddleOfTheGateAwayFromLavaAndPits) {
     ASSERT_EQ(play.Services().PortalManager()->Portals().size(), 1u);
     EXPECT_EQ(play.Services().PortalManager()->Portals()[0].PlayerPosition - frame.Corner, c.Place);
   }
+}
+
+TEST(Portals, WhoComesOutLooksAwayFromTheGate) {
+  for (const bool isAlongX : {true, false})
+    for (const int side : {1, -1}) {
+      SCOPED_TRACE(std::string(isAlongX ? "along x" : "along z") + (side > 0 ? ", before it" : ", behind it"));
+      TestPlay play;
+      play.Services().GameSettings()->SetCamType(int(CamType::TPC));
+      const Frame frame{.IsAlongX = isAlongX};
+      const Vector3i across = isAlongX ? Vector3i(0, 0, 1) : Vector3i(1, 0, 0);
+      frame.Build(play, true);
+      for (const int away : {1, 2})  // nobody arrives there
+        play.Fill(frame.At(-1, 0) - across * side * away, frame.At(4, 0) - across * side * away,
+                  BlockData(ItemId::Magma_Block, 0));
+      play.Set(frame.At(1, 1), ItemId::Fire);
+      play.Tick(2);
+      const auto expectViewOut = [&] {
+        const PortalManager& portals = *play.Services().PortalManager();
+        const PortalData gate =
+            portals.FindClosestFromPos(play.Player().CurrentPosWorld(), play.World().CurrentDimension()).PortalData;
+        const Vector3i way = play.Player().CurrentPosWorld() - gate.Position;
+        const Engine::Vec3 out = gate.IsDirectionX ? Engine::Vec3(0, 0, way.z) : Engine::Vec3(way.x, 0, 0);
+        const CameraController& camera = *play.Player().Camera();
+        EXPECT_GT(glm::dot(camera.LookDirection(), glm::normalize(out)), 0.99f);
+        EXPECT_GT(glm::dot(camera.Pose().Position() - ToV3(gate.Position), out), 0) << "it looks through the gate";
+        EXPECT_NEAR(Engine::DeltaAngle(play.Player().PlayerMob()->Yaw(), camera.GetLook()), 0, 0.1f);
+        return out;
+      };
+      for (const float yaw : {0.0f, 180.0f}) {
+        play.Stand(TestPlay::START, yaw);
+        GoThrough(play, frame.At(1, 1));
+        expectViewOut();
+        GoThrough(play, play.Services().PortalManager()->Portals().back().Position + Vector3i::Up);
+        EXPECT_GT(glm::dot(expectViewOut(), Engine::Vec3(across.x, 0, across.z) * float(side)), 0);
+      }
+    }
 }
 
 // They have gathered there while the player was near, and would fall upon him when he comes back.

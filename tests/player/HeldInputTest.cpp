@@ -12,9 +12,11 @@
 #include "entities/LivingCreature.h"
 #include "entities/species/tame/Horse.h"
 #include "entities/vehicles/IVehicle.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "input/buttons/MakeBlueprintControlButtons.h"
 #include "input/devices/CompositeInputController.h"
+#include "items/ItemSet.h"
 #include "player/life/PlayerTeleportationController.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IControllable.h"
@@ -119,7 +121,7 @@ TEST(HeldInputTest, ASlowClickPlacesOneBlockAndAHoldMore) {
   struct Case {
     int Ticks, Placed;  // 1/20 s
   };
-  for (const Case& c : {Case{1, 1}, {6, 1}, {7, 1}, {10, 2}, {15, 3}, {20, 4}}) {
+  for (const Case& c : {Case{1, 1}, {11, 1}, {14, 2}, {19, 3}, {24, 4}}) {
     TestPlay play{{.HasWindow = true}};
     play.Stand(TestPlay::START);
     play.Give(ItemId::Dirt, 10);
@@ -127,6 +129,28 @@ TEST(HeldInputTest, ASlowClickPlacesOneBlockAndAHoldMore) {
     HoldBuild(play, c.Ticks);
     EXPECT_EQ(10 - play.Carries(ItemId::Dirt), c.Placed) << c.Ticks << " ticks";
   }
+}
+
+TEST(HeldInputTest, WithAFullBackpackAHorseIsTamedByMouseAndKeys) {  // that needs an empty hand
+  TestPlay play{{.HasWindow = true}};
+  ItemsHolder<Item>& backpack = *play.Player().Backpack();
+  while (backpack.FreeSlots() > 0) backpack.Add(ItemSet::GetItemClone(ItemId::Stone_Axe, 0), 1, false);
+  const int axes = play.Carries(ItemId::Stone_Axe);
+  ASSERT_TRUE(play.Player().ItemInHand());
+  for (const auto what : {Engine::RawEvent::Kind::KeyDown, Engine::RawEvent::Kind::KeyUp}) {
+    play.Game().App().Window()->Received.Raise({.What = what, .Code = uint16_t(Engine::Key::Digit0)});
+    play.Tick();
+  }
+  EXPECT_FALSE(play.Player().ItemInHand());
+  EXPECT_EQ(play.Carries(ItemId::Stone_Axe), axes);
+  const auto& horse = dynamic_cast<LivingCreature&>(*play.Spawn(EntityId::Horse, TestPlay::START + Vector3i(0, 0, 3)));
+  for (int attempt = 0; attempt < 60 && horse.OwnerId.empty(); ++attempt) {
+    play.Stand(ToV3i(horse.Position()) - Vector3i(0, 0, 3));
+    play.Aim(horse.Position() + Engine::Vec3(0, 1, 0));
+    HoldBuild(play, 1);
+    play.Tick(20);
+  }
+  EXPECT_EQ(horse.OwnerId, play.Player().PlayerOfflineId());
 }
 
 TEST(HeldInputTest, APressOnALeverThrowsNoSnowball) {

@@ -6,6 +6,7 @@
 #include "engine/anim/Animator.h"
 #include "engine/base/Maths.h"
 #include "engine/frame/Time.h"
+#include "engine/gfx/BodyRenderer.h"
 #include "engine/gfx/Camera.h"
 #include "engine/gfx/Mesh.h"
 #include "engine/gfx/MeshRenderer.h"
@@ -17,6 +18,7 @@
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "input/hands/HandsController.h"
+#include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/ports/IControllable.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -137,6 +139,22 @@ TEST(LookTest, OthersSeeTheArmOfWhoeverOpensAChest) {
   ASSERT_TRUE(play.HasShown(PanelType::ChestPanel));
   EXPECT_EQ(here, 0) << "the screen covers it";
   EXPECT_EQ(elsewhere, 1);
+}
+
+TEST(LookTest, TheArmBeforeHisEyesBlinksRedWithHisBody) {
+  TestPlay play;
+  play.Stand(TestPlay::START);
+  const auto arms = play.Player().Camera()->Object().Child("Hands")->Find<Engine::BodyRenderer>(true);
+  constexpr Engine::Color RED{1, 0, 0, 1}, WHITE{1, 1, 1, 1};
+  const auto look = [&] { return std::pair(arms->Piece().Color(), arms->Piece("Sleeves").Color()); };
+  EXPECT_EQ(look(), std::pair(WHITE, WHITE));
+  for (int blow = 0; blow < 2; ++blow) {
+    play.Player().PlayerStats()->SetHealth(play.Player().PlayerStats()->Health() - 1);
+    play.Tick(2);
+    EXPECT_EQ(look(), std::pair(RED, RED));
+    play.Tick(12);
+    EXPECT_EQ(look(), std::pair(WHITE, WHITE));
+  }
 }
 
 TEST(LookTest, NothingSwaysWithoutBobbing) {

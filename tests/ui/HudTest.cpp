@@ -18,6 +18,7 @@
 #include "entities/effects/IEffectManager.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
+#include "items/EnchantSet.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
@@ -239,6 +240,25 @@ TEST_F(HudTest, OneQuickSlotIsChosen) {
   EXPECT_EQ(Player().Hotbar()->SelectedSlot(), 5);
 }
 
+// On a laptop with a touch screen. For fingers the slots grow, and what the finger meets must not move away below it.
+TEST_F(HudTest, TheFirstTouchAfterTheMouseChoosesTheSlotThatItMeets) {
+  const auto& hotbar = Screen<HotbarPanel>(PanelType::HotbarPanel);
+  const auto width = [&] { return Engine::RectNode::Of(*Engine::FindPart(hotbar.Root(), "Slot8")).PixelRect().Width; };
+  const float narrow = width();
+  for (int slot = 7; slot >= 0; --slot) {
+    Game.App().Window()->Received.Raise({.What = Kind::Wheel, .Delta = {0, 1}});  // the mouse is in use again
+    Game.Run(2);
+    ASSERT_EQ(width(), narrow);
+    const Engine::Vec2 place = Middle(hotbar, "Slot" + std::to_string(slot + 1));
+    Touch(Kind::TouchDown, place);
+    Game.Run(3);
+    Touch(Kind::TouchUp, place);
+    EXPECT_EQ(Player().Hotbar()->SelectedSlot(), slot);
+    Game.Run(2);
+    EXPECT_GT(width(), narrow);
+  }
+}
+
 TEST_F(HudTest, WhatNoSlotShowsFliesToTheBackpack) {
   const auto& hotbar = Screen<HotbarPanel>(PanelType::HotbarPanel);
   const auto find = [&](ItemId id) {
@@ -301,6 +321,27 @@ TEST_F(HudTest, NamesLeaveTheButtonOfTheMomentInSight) {
       EXPECT_FALSE(plate.Overlaps(placeOf(*button, "Action")));
     }
     EXPECT_GT(plate.Y, placeOf(hotbar, slot).Max().y);
+  }
+}
+
+TEST_F(HudTest, NamesOfEnchantedThingsAndPotionsShowAllOfTheirLines) {
+  const ItemPtr pickaxe = ItemSet::GetItem(ItemId::Diamon_Pickaxe, 0)->Clone();
+  for (const EnchantmentType type :
+       {EnchantmentType::Efficiency, EnchantmentType::Unbreaking, EnchantmentType::Fortune})
+    EnchantSet::EnchantItem(*pickaxe, type, 3);
+  Player().Backpack()->Add(pickaxe, 1, false);
+  Player().Backpack()->Add(ItemSet::GetItem(ItemId::Potion, 1)->Clone(), 1, false);
+  const auto& hotbar = Screen<HotbarPanel>(PanelType::HotbarPanel);
+  Tap({400, 400});  // fingers are in use
+  for (const char* slot : {"Slot1", "Slot2"}) {
+    SCOPED_TRACE(slot);
+    Tap(Middle(hotbar, slot));
+    Game.Run(2);
+    const Engine::ObjectRef text =
+        Engine::FindPart(UIManager::Instance().GetPanel(PanelType::AlertPanel)->Root(), "Text");
+    const auto label = text->Find<Engine::Label>();
+    EXPECT_NE(label->ShownText().find('\n'), std::string::npos);
+    EXPECT_GE(Engine::RectNode::Of(*text).LocalRect().Height, label->PreferredSize(0).y) << label->ShownText();
   }
 }
 

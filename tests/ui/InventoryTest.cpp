@@ -441,6 +441,26 @@ TEST_F(InventoryTest, ABeaconThatRefusesCostsNothing) {
   EXPECT_EQ(CountOf(backpack, ItemId::Emerald), 2);
 }
 
+TEST_F(InventoryTest, ABeaconSaysWhatItLacksUntilItsPyramidStands) {
+  const Vector3i place = TestPlay::START + Vector3i(0, 1, 3);
+  const auto canShine = [] {
+    const Engine::ObjectRef& screen = UIManager::Instance().ActivePanel()->Root();
+    const bool isOn = Engine::FindPart(screen, "Enable")->Find<Engine::Button>()->IsInteractable();
+    EXPECT_EQ(Engine::FindPart(screen, "Missing")->IsActive(), !isOn);
+    return isOn;
+  };
+  Play.Set(place, ItemId::Beacon);
+  Play.Tick(2);
+  Play.Tap(place);
+  ASSERT_EQ(Shown(), PanelType::BeaconPanel);
+  EXPECT_FALSE(canShine());
+  for (const ItemId metal : {ItemId::Block_of_Iron, ItemId::Stone}) {
+    Play.Fill(place - Vector3i(1, 1, 1), place + Vector3i(1, -1, 1), BlockData(metal, 0));
+    Play.Tick(100);
+    EXPECT_EQ(canShine(), metal == ItemId::Block_of_Iron) << "while it is open";
+  }
+}
+
 TEST_F(InventoryTest, ABeaconThatIsBrokenClosesItsScreen) {
   const Vector3i place = TestPlay::START + Vector3i(0, 0, 2);
   Play.Set(place, ItemId::Beacon);
@@ -490,6 +510,27 @@ TEST_F(InventoryTest, ASignTakesFourLinesUntilItIsGone) {
   Press("Ok");
   EXPECT_EQ(sign->Text(), "a\nb\nc\nde");
   EXPECT_EQ(Shown(), PanelType::PlayerHUDPanel);
+
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"Escape", [&] { Type(Engine::Key::Escape), Type(Engine::Key::Escape); }},
+      {"the arrow", [] { Press("Back"); }},
+      {"walking away", [&] { Play.Stand(TestPlay::START + Vector3i(9, 0, 0)), Play.Tick(); }},
+      {"another screen", [] { UIManager::Instance().Show(PanelType::GameMenuPanel); }}};
+  for (const auto& [way, leave] : ways) {
+    const auto left = open();
+    type("Home");
+    leave();
+    EXPECT_NE(Shown(), PanelType::SignPanel) << way;
+    EXPECT_EQ(left->Text(), "Home") << way;
+    UIManager::Instance().ReturnToMainPanel();
+  }
+  const auto begun = open();
+  type("Ho");
+  Play.Save();
+  EXPECT_EQ(begun->Text(), "Ho") << "the window may be closed while one writes";
+  type("me");
+  UIManager::Instance().RaiseBackClicked();
+  EXPECT_EQ(begun->Text(), "Home");
 
   const auto other = open();
   type("lost");
@@ -597,9 +638,9 @@ TEST_F(InventoryTest, OnlyAHoldThrowsOutOfAQuickSlot) {
     int Count, Button, Frames, Left, Chosen;  // Frames: how long it is held, 1/20 s each
   };
   const Case cases[] = {{"a click", 20, 0, 1, 20, 0},
-                        {"a slow click", 20, 0, 7, 20, 0},
+                        {"a slow click", 20, 0, 15, 20, 0},
                         {"a right click", 20, 2, 1, 20, 3},
-                        {"a short hold", 20, 0, 18, 10, 3},
+                        {"a short hold", 30, 0, 27, 14, 3},
                         {"a hold", 20, 0, 40, 0, 3},
                         {"a right click on a tool", 1, 2, 1, 1, 3},
                         {"a slow click on a tool", 1, 0, 12, 1, 0},

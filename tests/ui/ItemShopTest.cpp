@@ -104,6 +104,20 @@ TEST_F(ItemShopTest, TheLabelNamesWhatIsBoughtAlsoAfterScrolling) {
   EXPECT_EQ(Carries(ItemId::Iron_Ingot), 63);
 }
 
+TEST_F(ItemShopTest, WhatCanBePaidForMeanwhileLooksSo) {
+  Player().Backpack()->Add(ItemSet::GetItemClone(ItemId::Iron_Ingot, 0, 1), 1, false);
+  const ShopItem cheap{.ItemId = ItemId::Snowball, .Count = 1, .Price = 1, .CurrencyItemId = ItemId::Iron_Ingot},
+      dear{.ItemId = ItemId::Arrow, .Count = 1, .Price = 2, .CurrencyItemId = ItemId::Iron_Ingot};
+  const auto& shop = Open<ItemShopEggWarsPanel>({cheap, dear});
+  const auto look = [&](int cell) {
+    const auto grid = Engine::FindPart(shop.Root(), "Offers")->Find<Engine::RecyclingGrid>();
+    return Engine::FindPart(grid->CellAt(cell), "Price")->Find<Engine::Label>()->Tint();
+  };
+  EXPECT_FALSE(look(0) == look(1));
+  Player().Backpack()->Add(ItemSet::GetItemClone(ItemId::Iron_Ingot, 0, 1), 1, true);  // his generator has made one
+  EXPECT_TRUE(look(0) == look(1));
+}
+
 struct CoinShopTest : ItemShopTest {
   explicit CoinShopTest(std::shared_ptr<StandIn> service = std::make_shared<StandIn>())
       : ItemShopTest({.Server = service->Address()}), Service(service) {}

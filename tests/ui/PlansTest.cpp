@@ -365,7 +365,16 @@ TEST_F(Plans, TheCameraLooksAsItDidWhenItWasSwitchedOff) {
   }
 }
 
+// To place one shows the land from above, whatever the last view was in which one was marked out.
 TEST_F(Plans, AreMarkedOutWhereThePlayerLooks) {
+  const auto place = [&] {
+    Camera().StartPlace(Tower());
+    Play.Tick(20);
+    const Engine::Vec3 view = Camera().Camera().Pose().Forward();
+    Camera().Disable();
+    return view;
+  };
+  const Engine::Vec3 fromAbove = place();
   for (const float yaw : {0.0f, 120.0f}) {
     Play.Stand(TestPlay::START, yaw);
     Camera().StartMake();
@@ -375,6 +384,7 @@ TEST_F(Plans, AreMarkedOutWhereThePlayerLooks) {
     Camera().Controls().Turn({70, 0});
     Camera().Disable();
   }
+  EXPECT_GT(Engine::Dot(place(), fromAbove), 0.99f);
 }
 
 // From above a building the box holds its whole height; above open land or a floor it is one block on the ground.

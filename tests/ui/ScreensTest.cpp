@@ -6,6 +6,7 @@
 
 #include "attic/screens/ComicsController.h"
 #include "engine/assets/Resources.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
 #include "engine/platform/Window.h"
 #include "engine/platform/ports/IClipboard.h"
@@ -264,6 +265,71 @@ TEST_F(ScreensTest, AWorldIsFoundRenamedChangedPlayedAndDeleted) {
   EXPECT_EQ(Game.Locator().DataCache()->GetGameDatas().size(), 2u);
 }
 
+TEST_F(ScreensTest, AWorldWhoseTypeHasChangedStaysInItsListUntilThatIsOpenedAnew) {
+  const auto listed = [this](std::initializer_list<const char*> names) {
+    Game.Run(3);
+    return std::ranges::all_of(names, [](const char* name) {
+      const auto cells = Worlds().Root()->FindAll<WorldBanner>(false);
+      return std::ranges::any_of(cells, [name](const auto& cell) { return cell->WorldNameString() == name; });
+    });
+  };
+  SaveWorlds({"Castle", "Farm", "Mine"});
+  OpenList(GameType::Creative);
+  Edit("Castle");
+  Form().ToggleGameMode(true);
+  Type(Engine::Key::Escape);
+  EXPECT_TRUE(listed({"Castle", "Farm", "Mine"}));
+  Edit("Farm");
+  Form().ToggleGameMode(true);
+  Form().ClickPlay();
+  WaitForWorld();
+  Game.Leave();
+  Game.RunUntil([this] { return Shown() == PanelType::WorldsBannersPanel; });
+  EXPECT_TRUE(listed({"Castle", "Farm", "Mine"})) << "also after a visit";
+  UIManager::Instance().ReturnToMainPanel();
+
+  OpenList(GameType::Creative);
+  EXPECT_TRUE(listed({"Mine"}));
+  EXPECT_FALSE(listed({"Farm"}));
+  UIManager::Instance().ReturnToMainPanel();
+  OpenList(GameType::Survival);
+  EXPECT_TRUE(listed({"Castle", "Farm"}));
+  EXPECT_FALSE(listed({"Mine"}));
+}
+
+TEST_F(ScreensTest, ANewWorldSaysWhereTheOthersAreIfTheyAreOfTheOtherType) {
+  const auto message = [] {
+    const Panel* notice = UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel);
+    return notice && notice->IsOpen() ? As<PopUpNotificationPanelOptions>(notice->Options())->Text : "";
+  };
+  const auto start = [this](const char* type) {
+    Press("GameModePanel", "Singleplayer");
+    Press("SingleplayerModePanel", type);
+  };
+  start("Creative");
+  WaitForWorld();
+  EXPECT_EQ(message(), "") << "the first world of all";
+  Game.Leave();
+  start("Survival");
+  EXPECT_EQ(message(), "") << "the world is still being built";
+  WaitForWorld();
+  EXPECT_EQ(message(), "This is a new world. Your other worlds are under \"Creative\".");
+  Game.Leave();
+  Game.Run(400);
+  start("Survival");
+  EXPECT_EQ(Shown(), PanelType::WorldsBannersPanel);
+  EXPECT_EQ(message(), "");
+}
+
+TEST_F(ScreensTest, TheWindowsCrossLeavesANewPictureOfTheWorld) {
+  const auto picture = PathHelper::WorldExtraFilePath("icon.jpg", 1, PathHelper::PathType::Screenshot);
+  Game.Enter();
+  WaitForWorld();
+  ASSERT_FALSE(std::filesystem::exists(picture)) << "the one that is taken by itself comes later";
+  Game.Quit();
+  EXPECT_TRUE(std::filesystem::exists(picture));
+}
+
 TEST_F(ScreensTest, KeysAloneLeadToACreativeWorld) {
   const auto press = [this](std::initializer_list<Engine::Key> keys) {
     for (const Engine::Key key : keys) Type(key);
@@ -341,14 +407,22 @@ TEST_F(ScreensTest, AScreenIsSharedAsPictureAndWords) {
   UIManager::Instance().Show(PanelType::SkinsPanel);
   Press("SkinsPanel", "SocialSharing");
   Game.RunUntil([this] { return Shown() == PanelType::SocialSharingPanel; });
-  EXPECT_TRUE(std::filesystem::exists(Engine::Paths::Data() / "Screenshot_for_sharing.png"));
-  Press("SocialSharingPanel", "Share");
+  const auto pictures = Engine::Paths::Data() / "pictures";
+  const auto taken = Engine::Files::Read(Engine::Paths::Data() / "Screenshot_for_sharing.png");
+  ASSERT_TRUE(taken);
+  for (int press = 0; press < 3; ++press) Press("SocialSharingPanel", "Share");
   EXPECT_EQ(Game.App().Ports().Clipboard->Get(), "Look at me in Quarvo!");
+  EXPECT_TRUE(Engine::Files::Read(pictures / "Quarvo.png") == taken);
+  EXPECT_EQ(Engine::Files::List(pictures, "*").size(), 1u) << "one copy, however often it is pressed";
   const Panel* notice = UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel);
   ASSERT_TRUE(notice->IsOpen());
-  EXPECT_TRUE(As<PopUpNotificationPanelOptions>(notice->Options())->Text.ends_with("Screenshot_for_sharing.png"));
+  EXPECT_TRUE(As<PopUpNotificationPanelOptions>(notice->Options())->Text.ends_with("pictures/Quarvo.png"));
   Type(Engine::Key::Escape);
   EXPECT_EQ(Shown(), PanelType::SkinsPanel);
+  Press("SkinsPanel", "SocialSharing");
+  Game.RunUntil([this] { return Shown() == PanelType::SocialSharingPanel; });
+  Press("SocialSharingPanel", "Share");
+  EXPECT_TRUE(std::filesystem::exists(pictures / "Quarvo 2.png"));
 }
 
 TEST_F(ScreensTest, TheStoryIsToldOnceAndAgainFromTheSettings) {

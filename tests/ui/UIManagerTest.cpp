@@ -11,6 +11,7 @@
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestGame.h"
 #include "ui/framework/UIManager.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -155,6 +156,19 @@ TEST_F(UIManagerTest, KeysPressNothingThatAPleaseWaitCovers) {
     EXPECT_EQ(pressed, 2);
     screens.ReturnToMainPanel();
   }
+}
+
+TEST_F(UIManagerTest, TheWorldBeginsAlsoWhenItsLastColumnsDoNotCome) {
+  Game.Enter();
+  IWorld& world = *Game.Locator().World();
+  Game.RunUntil([&] { return world.IsWorldBuilded() && Screens().LoadingScreenPanel.Pending() == 0; });
+  world.SetIsWorldBuilded(false);  // as after a portal
+  Game.Locator().LoadingScreen()->Open({.ScreenType = LoadingScreenType::RenderChunkNearPlayer, .Count = 2});
+  Game.Locator().LoadingScreen()->Advance(LoadingScreenType::RenderChunkNearPlayer);
+  Game.Run(20);
+  EXPECT_FALSE(world.IsWorldBuilded());
+  Game.RunUntil([&] { return world.IsWorldBuilded(); });
+  EXPECT_EQ(Screens().LoadingScreenPanel.Pending(), 0);
 }
 
 TEST_F(UIManagerTest, BehindAQuestionIsTheScreenThatAsksIt) {

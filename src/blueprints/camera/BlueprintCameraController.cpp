@@ -79,6 +79,7 @@ BlueprintCamera& BlueprintCameraController::MakeCamera() {
 BlueprintCameraController::BlueprintCameraController(IServiceLocator& container, IClientPlayerController& player)
     : _container(container), _player(player), _fields(MakeCamera().Init(container, *this)) {
   _animation = std::make_unique<BlueprintAnimation>(container, *this, _fields.BpMeshFilter);
+  _placingPitch = Anchor().Euler().x;
   IGameSettings& settings = *container.GameSettings();
   _maxCameraOffset = GetMaxCameraOffset(settings.RenderDistance());
   _subscriptions.Add<&BlueprintCameraController::OnRenderDistanceChange>(settings.OnRenderDistanceChange, this);
@@ -108,7 +109,6 @@ Engine::Transform& BlueprintCameraController::Pivot() const { return _fields.Sce
 Engine::Transform& BlueprintCameraController::Anchor() const { return _fields.CameraAnchor->Pose; }
 
 void BlueprintCameraController::Enable(CameraMode mode, Vec3 offset) {
-  const bool isFirst = _playerPos == Vec3(0);
   SetEnabled(true);
   _cameraMode = mode;
   _isHeld = false;
@@ -116,11 +116,11 @@ void BlueprintCameraController::Enable(CameraMode mode, Vec3 offset) {
   _fields.Camera->Target = nullptr;
   _fields.Camera->LayerMask = ~UNSEEN;
   _fields.Camera->FieldOfView = _container.GameSettings()->FieldOfView();
-  // A plan is marked out where the player looks, but placed in the view of last time. That one has no roll: straight
-  // down it is only rounding error, and a little below 0 it reads as 360.
+  // A plan is marked out where the player looks, but placed in the view in which the last one was placed. That one has
+  // no roll: straight down it is only rounding error, and a little below 0 it reads as 360.
   const bool isMaking = mode == CameraMode::Make;
-  const float pitch = isMaking ? std::clamp(_player.Camera()->Pitch(), LEVEL, STEEPEST) : Anchor().Euler().x;
-  const float yaw = isMaking || isFirst ? _player.Camera()->GetLook() : Anchor().Euler().y;
+  const float pitch = isMaking ? std::clamp(_player.Camera()->Pitch(), LEVEL, STEEPEST) : _placingPitch;
+  const float yaw = isMaking || !_placingYaw ? _player.Camera()->GetLook() : *_placingYaw;
   Pivot().SetEuler({pitch - 90, yaw, 0});
   _playerPos = PlaceOf(_player);
   _fields.Marker->SetActive(true);
@@ -171,6 +171,10 @@ void BlueprintCameraController::OnLateUpdate() {
   const Vec3 now = Anchor().Position();
   Anchor().SetPosition(now + 0.8f * (_trPos - now));
   Anchor().LookAt(Pivot().Position());
+  if (_cameraMode == CameraMode::Place) {
+    _placingPitch = Anchor().Euler().x;
+    _placingYaw = Anchor().Euler().y;
+  }
   if (PlayerMob* body = _player.PlayerMob()) body->UpdateView();  // his own camera is off
 }
 

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "blueprints/camera/BlueprintAnimation.h"
 #include "blueprints/camera/BlueprintCamera.h"
@@ -107,8 +108,10 @@ class BlueprintCameraController final : public IBlueprintCameraController {
   float _targetCamY = 0, _velocityCamY = 0, _minCamY = 0, _maxCamY = 64;  // distance from pivot to camera
   float _desiredCamY = 0;  // distance that the player has zoomed to, while he takes a picture
   int _extraZoomDistance = 0;
-  Vector2i _markerOffset;      // from the pivot to the middle of the marker
-  bool _overrideMaxY = false;  // the player has chosen a floor, not the nearest ground
+  float _placingPitch = 0;           // the view in which a plan was placed last, degrees; at first that of the template
+  std::optional<float> _placingYaw;  // at first as the player looks
+  Vector2i _markerOffset;            // from the pivot to the middle of the marker
+  bool _overrideMaxY = false;        // the player has chosen a floor, not the nearest ground
   Core::Subscriptions _subscriptions;
 };
 

@@ -16,15 +16,15 @@ namespace {
 bool IsLoose(ItemId id) {
   using enum KitloCore::ItemId;
   return Is::GasOrLiquid(id) || Is::Flower(id) || Is::Mushroom(id) ||
-         Is::OneOf<Void, Fire, Grass_Block, Dirt, Grass_Path, Mycelium, Sand, Gravel, Clay_Block, Snow, Ice, Leaves,
-                   Sapling, Shrub, Dead_Bush, Vines, Lily_Pad, Sugar_Canes, Cactus>(id);
+         Is::OneOf<Void, Fire, Grass_Block, Dirt, Grass_Path, Mycelium, Sand, Gravel, Clay_Block, Snow, Leaves, Sapling,
+                   Shrub, Dead_Bush, Vines, Lily_Pad, Sugar_Canes, Cactus>(id);
 }
 
 // What both the land and people's houses consist of.
 bool IsRaw(ItemId id) {
   using enum KitloCore::ItemId;
   return Is::Ore(id) || Is::OneOf<Stone, Sandstone, Red_Sandstone, Hardened_Clay, Stained_Clay, Moss_Stone, Obsidian,
-                                  Bedrock, Snow_Block, Packed_Ice, Wood, Cocoa, Pumpkin, Melon_block, Netherrack,
+                                  Bedrock, Snow_Block, Ice, Packed_Ice, Wood, Cocoa, Pumpkin, Melon_block, Netherrack,
                                   Soul_Sand_Block, Magma_Block, Glowstone, EndStone>(id);
 }
 
@@ -62,8 +62,10 @@ bool WildLand::IsBuilt(const Chunk& column, int index) {
   if (IsLoose(id)) return false;
   if (!IsRaw(id)) return true;
   const Column& known = ColumnOf(column);
-  return known.IsFromSeed &&
-         known.Land.Cells[size_t(index / Native::SECTION_CELLS)][index % Native::SECTION_CELLS].ItemId() != id;
+  if (!known.IsFromSeed) return false;
+  const ItemId wild = known.Land.Cells[size_t(index / Native::SECTION_CELLS)][index % Native::SECTION_CELLS].ItemId();
+  const bool isFrozen = id == ItemId::Ice && wild == ItemId::Flowing_Water;
+  return wild != id && !isFrozen;
 }
 
 // The highest built block below a place, and the ground or water under it.

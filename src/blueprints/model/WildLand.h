@@ -18,7 +18,7 @@ class WildLand {
   explicit WildLand(const IServiceLocator& container) : _container(container) {}
 
   // Whether the block was made or placed by people. Earth, plants, snow and water never count: they also come by
-  // themselves. Trees and rock count where the seed has put none. `index`: of the cell in its column.
+  // themselves. Trees, rock and ice count where the seed has none. `index`: of the cell in its column.
   bool IsBuilt(const Chunk& column, int index);
 
   struct Heights {

@@ -157,9 +157,14 @@ void InputField::Focus() {
   Input::SetTextTarget(this);
 }
 
+void InputField::FocusUnasked() {
+  Focus();
+  _isUnasked = _hasFocus;
+}
+
 void InputField::EndEdit() {
   if (!_hasFocus) return;
-  _hasFocus = false;
+  _hasFocus = _isUnasked = false;
   KeepComposed();
   _markEnd = _caret;
   _marks->Places.clear();
@@ -174,6 +179,7 @@ void InputField::EndEdit() {
 void InputField::OnDisable() { EndEdit(); }
 
 void InputField::OnPress(int finger, Vec2 pixel) {
+  _isUnasked = false;
   if (finger < 0) return Focus();  // pressed by a key, without a position for the caret
   const bool isTwice = Time::Real() - _pressedAt <= TWICE_WITHIN && SquaredLength(pixel - _pressed) < 100;
   _pressed = pixel;
@@ -359,8 +365,12 @@ void InputField::OnKey(Key key, bool) {
       if (What == Kind::Search) Input::SwallowHeld();
       return;
     case Key::Escape:
-    case Key::SystemBack:
-      return EndEdit();
+    case Key::SystemBack: {
+      const bool goesBack = _isUnasked;
+      EndEdit();
+      if (goesBack) Input::BackPressed.Raise();
+      return;
+    }
     default:
       if (Input::IsCtrlDown()) OnShortcut(key);
   }

@@ -39,6 +39,9 @@ class InputField : public Control, private ITextTarget {
   bool HasFocus() const { return _hasFocus; }
   bool IsKeyboardOpen() const { return _hasFocus; }
   void Focus();  // marks the text, or the caret goes to its end
+  // Gives it the keyboard before the player has asked, so that he can type at once. Until he presses the field, Escape
+  // does not only end his writing, but also goes back.
+  void FocusUnasked();
   void EndEdit();
 
   bool SetField(std::string_view name, std::string_view value) override;
@@ -80,7 +83,7 @@ class InputField : public Control, private ITextTarget {
   std::string _text, _placeholder;
   std::string _composed;            // shown at the caret, and no part of the text yet
   size_t _caret = 0, _markEnd = 0;  // in bytes; what lies between them is marked
-  bool _hasFocus = false;
+  bool _hasFocus = false, _isUnasked = false;
   bool _isMarkedByPress = false;  // all stays marked then, even if the pointer moves before it is let go
   double _caretSince = 0, _pressedAt = -1;
   Vec2 _pressed{0};

@@ -21,12 +21,13 @@ void Scrollbar::OnLateUpdate() {
   if (isNeeded != _isNeeded) {
     _isNeeded = isNeeded;
     for (int i = 0; i < Object().ChildCount(); ++i) Object().ChildAt(i)->SetActive(isNeeded);
-    const int across = 1 - axis;
-    if (content->AnchorMin()[across] != content->AnchorMax()[across]) {
-      Vec2 size = content->Size();
-      std::swap(size[across], _room);
-      content->SetSize(size);
-    }
+    const auto swapWidth = [across = 1 - axis](RectNode& node, float& kept) {
+      Vec2 size = node.Size();
+      std::swap(size[across], kept);
+      node.SetSize(size);
+    };
+    swapWidth(*Object().Find<RectNode>(), _width);  // else it would still take the clicks on what lies there now
+    if (content->AnchorMin()[1 - axis] != content->AnchorMax()[1 - axis]) swapWidth(*content, _room);
   }
   SetHandleShare(isNeeded ? std::max(shown / whole, 0.1f) : 1);
   if (IsPressed()) return;

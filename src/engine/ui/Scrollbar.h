@@ -16,7 +16,8 @@ class Scrollbar : public Slider {
 
  private:
   bool _isFollowing = false, _isNeeded = true;
-  float _room = 0;  // inset that the content leaves to the bar, kept here while the bar is hidden
+  // Kept here while the bar is hidden: its width, and the inset that the content leaves to it.
+  float _width = 0, _room = 0;
 };
 
 }  // namespace Qel::Engine

@@ -282,8 +282,8 @@ bool EntityLifeCycleSystem::IsIdle(const Entity& entity) const {
       _container.Network()->PlayerManager().IsAnyWithin(entity.Dimension(), entity.VoxelPosition(), SEEN_BY_FRIENDS))
     return false;
   const MovementController* movement = entity.MovementController();
-  return IsFish(entity.Id()) ||
-         (movement && (movement->State() == StateKind::OnGround || movement->State() == StateKind::Soar));
+  return IsFish(entity.Id()) || (movement && !entity.IsInDanger() &&
+                                 (movement->State() == StateKind::OnGround || movement->State() == StateKind::Soar));
 }
 
 void EntityLifeCycleSystem::OnUpdate() {

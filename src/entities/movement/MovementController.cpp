@@ -130,6 +130,7 @@ void MovementController::UpdateInPlace() {
   CheckState(place.y);
   _around.Ground = _around.Feet.GetDown();
   _body.FallTop = place.y;
+  _body.LastForward = Vec3(0);  // the front of a long body moves out from its middle, and so into no wall
   Detach();
 }
 
@@ -532,6 +533,8 @@ void MovementController::TouchGround(Walk& walk, double wished, double ground) {
 
 void MovementController::MoveCircle(const Vec3* move, bool needConfirm) {
   _stash.reset();
+  // A long body cannot turn before the land around is drawn, since that counts as walls until then.
+  if (_mainCircleOffset > 0 && _around.Feet.HasValue() && !_around.Feet.IsChunkRendered()) return;
   const BodyState before = _body;
   const Place start = Start(_data.Position);
   const bool isBackwards = _data.Input.y < 0;

@@ -49,9 +49,11 @@ float CameraHelper::FixCameraPosition(const Engine::Camera& camera, Vec3& desire
   const std::span<const SurroundingBlock> blocks = getDigBlocks({head, direction}, length + 1);
   float free = length;
   for (const Vec3 offset : {Vec3(0), right + up, right - up, up - right, -right - up}) {
-    const AABBRaycastResult hit = AABBHelper::AABBGetNearestHit(
-        {head + offset, direction}, blocks,
-        [](const SurroundingBlock& block) { return block.BlockData().Block().IsCollider(); });
+    const AABBRaycastResult hit =
+        AABBHelper::AABBGetNearestHit({head + offset, direction}, blocks, [](const SurroundingBlock& block) {
+          const BlockData there = block.BlockData();
+          return there.Block().IsCollider() || there.ItemId() == ItemId::Portal;  // nobody sees through a portal
+        });
     if (hit != AABBRaycastResult::None) free = std::min(free, std::max(hit.Distance - MARGIN, 0.0f));
   }
   if (free >= length) return -1;

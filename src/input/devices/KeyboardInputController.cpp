@@ -31,7 +31,7 @@ constexpr float MOUSE_TURN = 0.25f;   // degrees a pixel at the highest sensitiv
 constexpr float STICK_TURN = 240;     // degrees a second, likewise
 constexpr double TWICE = 0.3;         // s between two presses that belong together
 constexpr float BUILD_AGAIN = 0.25f;  // s between two blocks of a held button
-constexpr float BUILD_CLICK = 0.4f;   // s within which a press is a click, and places one block
+constexpr float BUILD_CLICK = 0.6f;   // s within which a press is a click, and places one block
 
 }  // namespace
 

@@ -81,6 +81,10 @@ void FPHandController::SetLight(uint8_t light) {
   if (Body()) Body()->Piece().SetMainColor({grey, grey, grey, 1});
 }
 
+void FPHandController::SetDye(Engine::Color dye) {
+  if (Body() && Body()->Piece().Color() != dye) Body()->Piece().SetColor(dye);
+}
+
 BaseHandController::Grip FPHandController::GripOf(const Item& item, MeshType type) const {
   constexpr float LONGEST = 0.5f;  // blocks
   switch (item.ItemId) {

@@ -32,6 +32,7 @@ class FPHandController final : public BaseHandController {
   void SetArmorMaterial(Engine::MaterialPtr material);  // of the sleeves; null hides them
   void ShowShield(bool show);                           // on the left arm
   void SetSkin(Engine::TexturePtr skin);                // that of the player's body
+  void SetDye(Engine::Color dye);                       // of the arms and what they wear; white: none
   void FitPicture();                                    // every frame: to its shape
   void SetSway(Engine::Vec3 sway);                      // of the arms, before the eyes; blocks
 

@@ -100,6 +100,7 @@ void HandsController::UpdateLight() {
   if (!_body) return;
   _first.SetCellLight(_body->CellLight());
   _third.SetCellLight(_body->CellLight());
+  _first.SetDye(_body->AdditionalColor());
   if (std::exchange(_light, _body->LastLightLevel()) == _body->LastLightLevel()) return;
   _first.SetLight(uint8_t(_light));
   _third.SetLight(uint8_t(_light));

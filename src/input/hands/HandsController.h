@@ -27,7 +27,7 @@ class HandsController {
   Quarvo::ShieldController& ShieldController() { return *_shields; }
   std::shared_ptr<Item> ItemInHand() const { return _item; }
   void SetItem(const std::shared_ptr<Item>& item);
-  void UpdateLight();  // every frame: that of the body
+  void UpdateLight();  // every frame: that of the body, with which the arm blinks red, too
   void ShowShieldLeft(bool show);
   void SetCamTypeTp();  // the body's hand, whatever the camera does
   void ResetCamType();

@@ -255,12 +255,12 @@ bool PortalPatternSettings::IsPlayerPositionSafe(Vector3i pos) const {
   return true;
 }
 
-// The nearest safe place to the middle of the gate. Of two that are equally near, the player stands before the gate, as
-// he looks North. Without a safe one, he stands in the first that carries him.
+// The nearest safe place to the middle of the gate; of two that are equally near, the northern one. Without a safe one,
+// the player stands in the first that carries him.
 Vector3i PortalPatternSettings::CalucatePlayerPosition() const {
   const auto rank = [this, twice = Corners[0] + Corners[3]](Vector3i pos) {
-    const bool isGateBehind = IsDirrectionX() && pos.z > Corners[0].z;
-    return std::pair(Vector3i::SqrDistance(pos * 2, twice), !isGateBehind);
+    const bool isNorthern = IsDirrectionX() && pos.z > Corners[0].z;
+    return std::pair(Vector3i::SqrDistance(pos * 2, twice), !isNorthern);
   };
   for (const bool mustBeSafe : {true, false})
     for (const bool mayBeCovered : {false, true}) {

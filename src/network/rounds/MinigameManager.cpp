@@ -105,7 +105,7 @@ void MinigameManager::TeleportPlayerToStartingPoint() {
     return Core::DebugQel::LogError("Unhandled team - " + KitloCore::ToString(HelloData.Team));
   Player->Teleportation()->TeleportTo(TeamSpawnPoint, false);
   AdjustRotation();
-  if (!std::exchange(_knowsRules, true) && Container.UIManager()) Container.UIManager()->ShowNotice(Info());
+  if (!std::exchange(_knowsRules, true) && Container.UIManager()) Container.UIManager()->ShowNotice(Info(), Stay.Ref());
 }
 
 void MinigameManager::AdjustRotation() {

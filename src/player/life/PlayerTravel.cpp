@@ -12,6 +12,7 @@
 #include "entities/LivingCreature.h"
 #include "entities/lifecycle/EntityIds.h"
 #include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/portals/PortalManager.h"
 #include "player/ClientPlayerController.h"
@@ -64,6 +65,13 @@ void RemoveFoesAt(IServiceLocator& container, DimensionType dimension, Vector3i 
     if (SpawnManagerExtentions::IsHostileMob(creature->Id()) && creature->Dimension() == dimension &&
         Vector3i::Distance(creature->VoxelPosition(), place) <= NEAR && creature->VanishesUnseen())
       entities->DisposeEntity(creature->Chunk(), *creature);
+}
+
+// Whoever comes out has the gate behind him, and sees the land.
+void LookAwayFrom(const PortalData& gate, CameraController& camera) {
+  const Vector3i way = gate.PlayerPosition - gate.Position;
+  camera.SetLook(gate.IsDirectionX ? (way.z < 0 ? 180.0f : 0.0f) : (way.x < 0 ? 270.0f : 90.0f));
+  camera.SetPitch(0);
 }
 
 // Closes the screens before the player leaves, because items that they hand back must fall beside him.
@@ -192,7 +200,8 @@ void PlayerTravel::PortalEnteredPostActions(const PortalData& inPortal, const Po
   KitloCore::PlayerData& record = player.PlayerData();
   player.PlayerMob()->ResetDamageFromFalling();
   PortalData exit = outPortal.PortalData;
-  if (portals.CheckPortalData(exit, true)) {
+  const bool isGateThere = portals.CheckPortalData(exit, true);
+  if (isGateThere) {
     record.SpawnPosition = record.PortalPosition = exit.PlayerPosition;
     portals.AddPortal(exit);
   } else {
@@ -203,6 +212,7 @@ void PlayerTravel::PortalEnteredPostActions(const PortalData& inPortal, const Po
   portals.SpawnPortalEntities(inPortal, exit);
   RemoveFoesAt(container, record.DimensionType, record.SpawnPosition);
   player.Teleportation()->TeleportTo(record.SpawnPosition, true);
+  if (isGateThere) LookAwayFrom(exit, *player.Camera());
   _journey->IsEnteringPortal = false;
   record.TeleportationIsInProgress = 0;
   if (container.WorldCuller()) container.WorldCuller()->SetCullingIsOn(true);

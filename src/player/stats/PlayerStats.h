@@ -74,7 +74,7 @@ class PlayerStats final : public IPlayerStats {
   void Waste(float health, KitloCore::DamageType why);
   void ProcessExhaustion();
   bool CanLoseHunger() const;
-  void HurtShown();  // the screen blinks red and the player cries out
+  void HurtShown();  // his body blinks red, with the arm before his eyes, and he cries out
 
   IServiceLocator& _container;
   IPlayerController& _player;

@@ -22,9 +22,11 @@ class IUIManager {
     Show(type, std::make_shared<T>(std::move(options)));
   }
   virtual bool Has(PanelType type) const = 0;
-  void ShowNotice(UIElement text) {  // at the upper edge, after those that wait already
+  // At the upper edge, after those that wait already, and no longer than `life` lasts.
+  void ShowNotice(UIElement text, Engine::LifeRef life = {}) {
     PopUpNotificationPanelOptions notice;
     notice.UiElement = text;
+    notice.Life = std::move(life);
     Show(PanelType::PopUpNotificationPanel, std::move(notice));
   }
 

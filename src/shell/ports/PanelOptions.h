@@ -9,6 +9,7 @@
 #include <string>
 #include <utility>
 
+#include "engine/frame/Life.h"
 #include "engine/gfx/Pointers.h"
 #include "kitlo/enums/Enum.h"
 #include "shell/UIElement.h"
@@ -72,6 +73,7 @@ struct PopUpNotificationPanelOptions : PanelOptions {  // PopUpNotificationPanel
   Quarvo::UIElement UiElement = Quarvo::UIElement::None;  // shown when Text is empty
   Engine::SpritePtr Sprite;
   std::function<void()> ClickAction;
+  Engine::LifeRef Life;  // the message goes with what it belongs to, such as a round
 };
 
 struct SettingsPanelOptions : PanelOptions {

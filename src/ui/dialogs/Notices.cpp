@@ -31,6 +31,14 @@ std::string TextOf(const PopUpNotificationPanelOptions& message) {
   return isNamed ? texts->GetDescription(message.UiElement) : message.Text;
 }
 
+// Between a screen and the quick slots there is room for one line. More would cover the lowest row of the backpack.
+std::string FitForScreen(std::string text) {
+  const Panel* screen = UIManager::Instance().ActivePanel();
+  if (!screen || screen->Type() == PanelType::PlayerHUDPanel) return text;
+  for (size_t at = 0; (at = text.find('\n', at)) != std::string::npos;) text.replace(at, 1, "  ");
+  return text;
+}
+
 }  // namespace
 
 // --- Short messages
@@ -40,7 +48,7 @@ void AlertPanel::Open(PanelParams options) {
   if (!alert || alert->Message.empty()) return Close(false);
   Panel::Open(std::move(options));
   Bind("Text", _message);
-  if (_message) _message->SetPlainText(alert->Message);  // names that players typed may look like markup
+  if (_message) _message->SetPlainText(FitForScreen(alert->Message));  // names that players typed may look like markup
   Place();
   Stay();
 }
@@ -55,16 +63,17 @@ void AlertPanel::Stay() {
   _closing = StartRoutine(CloseLater(As<ItemNameOptions>(Options()) ? UIManager::Instance().ActivePanel() : nullptr));
 }
 
-// Makes the plate as wide as its message, and puts it where no screen has anything to read or to press.
+// Makes the plate as large as its message, and puts it where no screen has anything to read or to press.
 void AlertPanel::Place() const {
   if (!_message) return;
-  const float width = _message->PreferredWidth() + 2 * MARGIN;
+  const float width = std::min(_message->PreferredWidth() + 2 * MARGIN, WIDEST);
+  const float height = _message->PreferredSize(width < WIDEST ? 0 : WIDEST - 2 * MARGIN).y + 2 * EDGE;
   const auto isOpen = [](PanelType type) {
     const Panel* panel = UIManager::Instance().GetPanel(type);
     return panel && panel->IsOpen();
   };
   Engine::RectNode& plate = Engine::RectNode::Of(*_message->Object().Parent());
-  plate.SetSize({std::min(width, WIDEST), width > WIDEST ? TWO_LINES : ONE_LINE});
+  plate.SetSize({width, std::max(ONE_LINE, height)});
   plate.SetAnchoredPosition({0, isOpen(PanelType::ActionButtonPanel) ? ABOVE_ACTION
                                 : isOpen(PanelType::HotbarPanel)     ? ABOVE_SLOTS
                                                                      : AT_EDGE});
@@ -124,14 +133,19 @@ Engine::Routine PopUpNotificationPanel::Play() {
   Bind("Message", frame);
   while (!_messages.empty() && frame) {
     _isTapped = false;
-    Show(*_messages.front());
+    const std::shared_ptr<PopUpNotificationPanelOptions> message = _messages.front();
+    if (message->Life.IsOver()) {
+      _messages.pop_front();
+      continue;
+    }
+    Show(*message);
     const float goal = Engine::RectNode::Of(*frame).AnchoredPosition().y;
     const float hidden = Engine::RectNode::Of(*frame).Size().y + AT_TOP;
     Engine::RectNode::Of(*frame).SetAnchoredPosition({0, hidden});
     Engine::MoveTo(frame, {0, goal, 0}, SLIDE).SetEase(Engine::Ease::OutQuad);
-    const float shown = std::max(SHOWN, PER_LETTER * float(Engine::CountLetters(TextOf(*_messages.front()))));
-    for (double end = Engine::Time::Now() + SLIDE + shown; !_isTapped && Engine::Time::Now() < end;)
-      co_await Engine::NextFrame();
+    const float shown = std::max(SHOWN, PER_LETTER * float(Engine::CountLetters(TextOf(*message))));
+    const double end = Engine::Time::Now() + SLIDE + shown;
+    while (!_isTapped && !message->Life.IsOver() && Engine::Time::Now() < end) co_await Engine::NextFrame();
     Engine::MoveTo(frame, {0, hidden, 0}, SLIDE).SetEase(Engine::Ease::InQuad);
     co_await Engine::Seconds(SLIDE);
     co_await Engine::NextFrame();

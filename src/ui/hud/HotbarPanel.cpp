@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "engine/input/Input.h"
+#include "engine/input/TouchHub.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Layouts.h"
@@ -23,7 +24,7 @@ namespace Qel::Quarvo {
 
 // A hold throws things away, so it takes longer here than elsewhere, and the right mouse button is none.
 void HotbarItemViewer::OnCreate() {
-  constexpr float THROWS_AFTER = 0.4f;  // s
+  constexpr float THROWS_AFTER = 0.8f;  // s
   SelectableItemViewer::OnCreate();
   const auto hold = Object().Find<Engine::PressHold>();
   hold->Click = THROWS_AFTER;
@@ -67,7 +68,11 @@ void HotbarPanel::Open(PanelParams options) {
   if (!_hotbar) return;
   if (_viewers.empty()) MakeCells();
   ShareRoom();
-  WhileOpen(Engine::Input::DeviceChanged.Subscribe([this](Engine::InputDevice) { ShareRoom(); }));
+  // The slots grow when the first finger is lifted: while it presses, the one that it has met must stay below it.
+  WhileOpen(Engine::Input::DeviceChanged.Subscribe([this](Engine::InputDevice device) {
+    if (device != Engine::InputDevice::Touch) ShareRoom();
+  }));
+  WhileOpen(Engine::Input::Touches().Up.Subscribe([this](int, Engine::Vec2, float) { ShareRoom(); }));
   if (ShouldShowCount()) OnStackCountVisibilityChanged(true);
   if (HotbarItemViewer* cell = At(_hotbar->SelectedSlot() % _hotbar->Size())) cell->Select();
   if (!ShouldShowCount()) return;  // in creative worlds new items go into the hand, not into the backpack

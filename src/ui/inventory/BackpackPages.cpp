@@ -100,7 +100,7 @@ void SearchBackpackPanel::OnOpen() {
   _inputField->SetSilently("");
   _itemsPanel->Open(std::vector<const Item*>(), Gives(*Player));
   PerformSearch({});
-  if (Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard) _readySearch.Focus(*_inputField);
+  if (Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard) _inputField->FocusUnasked();
 }
 
 void SearchBackpackPanel::PerformSearch(const std::string& input) {

@@ -8,7 +8,6 @@
 #include "items/CreativeBackpack.h"
 #include "ui/framework/PlayTests.h"
 #include "ui/inventory/InventoryInnerPanel.h"
-#include "ui/inventory/ReadySearch.h"
 #include "ui/items/ItemsPanel.h"
 
 namespace Qel::Quarvo {
@@ -64,7 +63,6 @@ class SearchBackpackPanel final : public InventoryInnerPanel, public IPlayTestSe
 
   Engine::Ref<CreativeItemsPanel> _itemsPanel;
   Engine::Ref<Engine::InputField> _inputField;
-  ReadySearch _readySearch;
   Engine::Subscription _changes;
 };
 

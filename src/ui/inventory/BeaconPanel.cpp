@@ -134,6 +134,9 @@ void BeaconPanel::CheckBeaconLevel(int level) {
   constexpr int NEEDED[PRIMARY_EFFECTS] = {1, 1, 2, 2, 3}, NEEDED_FOR_SECOND = 4;
   for (int i = 0; i < PRIMARY_EFFECTS; ++i) SetToggleInteractability(_primaryToggles[size_t(i)], level >= NEEDED[i]);
   for (const auto& toggle : _secondaryToggles) SetToggleInteractability(toggle, level >= NEEDED_FOR_SECOND);
+  SetInteractable("Enable", level > 0);
+  SetShown("Second", level > 0);
+  SetShown("Missing", level == 0);
 }
 
 std::string BeaconPanel::NameOf(BeaconStatusEffectType effect) const {

@@ -85,7 +85,7 @@ void CraftBackpackPanel::OnOpen() {
   // the backpack closes it.
   if (Mode == CraftMode::Default && _searchField->Object().IsActiveInTree() &&
       Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard && !UIManager::Instance().HasSeenMark())
-    _readySearch.Focus(*_searchField);
+    _searchField->FocusUnasked();
 }
 
 void CraftBackpackPanel::FinalizeCraftLoad() {

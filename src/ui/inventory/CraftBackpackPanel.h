@@ -14,7 +14,6 @@
 #include "ui/framework/PlayTests.h"
 #include "ui/inventory/CraftSlots.h"
 #include "ui/inventory/InventoryInnerPanel.h"
-#include "ui/inventory/ReadySearch.h"
 #include "ui/inventory/RecipeOutputItemsPanel.h"
 
 namespace Qel::Quarvo {
@@ -65,7 +64,6 @@ class CraftBackpackPanel final : public InventoryInnerPanel, public IPlayTestInv
   Engine::Ref<Engine::Button> _craft, _buyButton;
   Engine::Ref<Engine::Toggle> _changeRecipiesVisibility;
   Engine::Ref<Engine::InputField> _searchField;
-  ReadySearch _readySearch;
   std::vector<Engine::Subscription> _controls;
 
   const ShapedRecipes* _selectedRecipe = nullptr;

@@ -4,11 +4,13 @@
 #include <stdexcept>
 
 #include "mechanics/fixtures/Sign.h"
+#include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
 #include "shell/localization/FillText.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/RectExtensions.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 
@@ -30,6 +32,7 @@ void SignPanel::Open(PanelParams options) {
   _isSignGone = false;
   ShowTitle({}, UIElement::Sign);
   WhileOpen(sign->Disposed.Subscribe([this] { OnSignDisposed(); }));
+  WhileOpen(_container.World()->PreSaveHook.Subscribe([this] { Write(); }));  // the program may be about to end
   KeepNear(*record->Player, sign->WorldPos());
   _input->SetSilently("");
   _input->Focus();
@@ -37,15 +40,19 @@ void SignPanel::Open(PanelParams options) {
 
 void SignPanel::Close(bool bySystemButton) {
   if (!IsOpen()) return;
+  _input->EndEdit();  // an input method may still hold the last word
+  Write();
   _input->SetSilently("");
   ItemsScreen::Close(bySystemButton);
 }
 
 void SignPanel::OnSignTextIsReady() {
-  if (_isSignGone) return;
-  const auto record = As<SignPanelOptions>(Options());
-  if (const std::shared_ptr<Sign> sign = record->Sign.lock()) sign->ChangeText(_input->Text());
-  UIManager::Instance().CloseIfActive(TYPE);
+  if (!_isSignGone) UIManager::Instance().CloseIfActive(TYPE);
+}
+
+void SignPanel::Write() const {
+  const std::shared_ptr<Sign> sign = As<SignPanelOptions>(Options())->Sign.lock();
+  if (sign && !_isSignGone && sign->Text() != _input->Text()) sign->ChangeText(_input->Text());
 }
 
 void SignPanel::OnSignDisposed() {

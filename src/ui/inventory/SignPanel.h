@@ -1,4 +1,5 @@
-// Where the text of a sign is typed that has just been set. Only OK writes it. Main thread.
+// Where the text of a sign is typed that has just been set. It cannot be written on a second time, so the words are
+// kept however the player leaves. Main thread.
 #pragma once
 
 #include "engine/ui/InputField.h"
@@ -20,6 +21,7 @@ class SignPanel final : public ItemsScreen {
 
  private:
   void OnSignTextIsReady();
+  void Write() const;
   void OnSignDisposed();
   Engine::Routine Leave();
 

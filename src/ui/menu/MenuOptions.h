@@ -22,6 +22,7 @@ enum class GameMode { Singleplayer = 0, Multiplayer = 1 };
 struct WorldsPanelOptions : PanelOptions {  // WorldsBannersPanel
   Quarvo::GameMode GameMode = GameMode::Singleplayer;
   std::vector<KitloCore::GameType> WorldType;  // that are listed; the first is that of a new world
+  int OtherWorlds = -1;                        // saved worlds of other types when the list was first seen; -1: not yet
   SharedEditModel SharedWorlds;
 };
 

@@ -1,19 +1,37 @@
 #include "ui/menu/SingleplayerModePanel.h"
 
+#include "engine/frame/Application.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Styles.h"
 #include "persistence/worlds/DataCache.h"
 #include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/localization/FillText.h"
 #include "shell/ports/INetRoot.h"
 #include "shell/settings/PrefsManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/MenuOptions.h"
 #include "ui/menu/MenuWorlds.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 
 using Analytics::MainButtons;
+
+namespace {
+
+// Shows a message as soon as the world stands that is being entered; never, if the player cancels that.
+Engine::Routine TellInWorld(IServiceLocator& container, std::string text) {
+  while (container.IsSwitching() || (container.GameInjected() && !container.World()->IsWorldBuilded()))
+    co_await Engine::NextFrame();
+  if (!container.GameInjected()) co_return;
+  PopUpNotificationPanelOptions notice;
+  notice.Text = std::move(text);
+  UIManager::Instance().Show(PanelType::PopUpNotificationPanel, std::move(notice));
+}
+
+}  // namespace
 
 void SingleplayerModePanel::OnCreate() {
   AddInnerPanels({PanelType::CoinsPanel, PanelType::MainMenuPanel});
@@ -66,8 +84,19 @@ void SingleplayerModePanel::QuickStart(GameType type) {
     else
       MenuWorlds::EnterSaved(_container, *worlds.front());
     _createWorldClicked = _container.IsSwitching();  // else it has failed, and may be tried again
+    if (_createWorldClicked && worlds.empty()) TellOfOthers(type);
   }
   _container.AnalyticsReporter()->SendButtonType(isSurvival ? MainButtons::Survival : MainButtons::Creative);
+}
+
+// Whoever has worlds of the other type alone may have looked for one of them.
+void SingleplayerModePanel::TellOfOthers(GameType type) const {
+  const bool isSurvival = type == GameType::Survival;
+  if (_container.DataCache()->GetGameDatas(!isSurvival, isSurvival, false, false).empty()) return;
+  const ILocalizationController& texts = *_container.LocalizationController();
+  const UIElement others = isSurvival ? UIElement::CreativeButton : UIElement::SurviveButton;
+  Engine::Application::Current().Routines().Start(TellInWorld(
+      _container, FillText(texts.GetDescription(UIElement::OtherWorldsAreUnder), {texts.GetDescription(others)})));
 }
 
 void SingleplayerModePanel::PressForList(const char* button) {

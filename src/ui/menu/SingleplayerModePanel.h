@@ -30,6 +30,7 @@ class SingleplayerModePanel final : public Panel, public IPlayTestSinglePlayerMo
  private:
   void ShowWayToLastWorld();
   void QuickStart(KitloCore::GameType type);
+  void TellOfOthers(KitloCore::GameType type) const;
   void PressForList(const char* button);
 
   IServiceLocator& _container;

@@ -115,7 +115,21 @@ void WorldsBannersPanel::GetWorlds() {
   });
 }
 
+// A world that has got another type since the list was opened from the menu would seem to be lost: from then on this
+// list shows all types.
+void WorldsBannersPanel::KeepChangedInSight() {
+  std::vector<GameType>& types = _filter->WorldType;
+  if (!_filter->SharedWorlds.Category.empty() || types.size() != 1) return;
+  const int others = int(std::ranges::count_if(_localWorlds, [&](const DataPtr& game) {
+    return game->WorldData.GameType != types.front() && !game->WorldData.SharedInfo.IsShared();
+  }));
+  if (_filter->OtherWorlds < 0) _filter->OtherWorlds = others;
+  if (others > _filter->OtherWorlds)
+    types.push_back(types.front() == GameType::Survival ? GameType::Creative : GameType::Survival);
+}
+
 void WorldsBannersPanel::ShowLocalWorlds() {
+  KeepChangedInSight();
   const std::vector<GameType>& types = _filter->WorldType;
   const bool areDownloads = _filter->SharedWorlds.Category == MyDownloadsCategory;
   const std::string wanted = Engine::ToUpperCase(_filter->SharedWorlds.SearchString);

@@ -54,6 +54,7 @@ class WorldsBannersPanel final : public BaseBannersPanel<GameData, WorldBanner>,
   void StartAtFirstPage();
   void ShowSearch(bool on);
   void GetWorlds();
+  void KeepChangedInSight();
   void ShowLocalWorlds();
   void RequestPage();
   void CancelRequest();

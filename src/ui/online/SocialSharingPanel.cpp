@@ -7,6 +7,7 @@
 #include "engine/gfx/Texture.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
+#include "engine/platform/ports/IGallery.h"
 #include "engine/platform/ports/IShareSheet.h"
 #include "engine/platform/ports/SystemPorts.h"
 #include "engine/ui/Button.h"
@@ -22,18 +23,27 @@ namespace Qel::Quarvo {
 void SocialSharingPanel::OnCreate() {
   OnClick("Share", [this] {
     const auto told = As<SocialSharingPanelOptions>(Options());
-    if (!told || Engine::Application::Current().Ports().ShareSheet->Share(told->TextToShare, told->ScreenshotPath))
-      return;
-    const ILocalizationController& texts = *IServiceLocator::Instance->LocalizationController();
-    PopUpNotificationPanelOptions notice;
-    notice.Text = FillText(texts.GetDescription(UIElement::ExportSuccessPath), {told->ScreenshotPath});
-    UIManager::Instance().Show(PanelType::PopUpNotificationPanel, std::move(notice));
+    if (told && !Engine::Application::Current().Ports().ShareSheet->Share(told->TextToShare, told->ScreenshotPath))
+      KeepPicture(told->ScreenshotPath);
   });
+}
+
+// Puts the picture where the player finds it, once, and tells him where.
+void SocialSharingPanel::KeepPicture(const std::filesystem::path& taken) {
+  if (_kept.empty())
+    if (const auto png = Engine::Files::Read(taken))
+      _kept = Engine::Application::Current().Ports().Gallery->Save("Quarvo.png", *png).Path;
+  if (_kept.empty()) return UIManager::Instance().ShowNotice(UIElement::ExportFailed);
+  const ILocalizationController& texts = *IServiceLocator::Instance->LocalizationController();
+  PopUpNotificationPanelOptions notice;
+  notice.Text = FillText(texts.GetDescription(UIElement::ExportSuccessPath), {_kept.string()});
+  UIManager::Instance().Show(PanelType::PopUpNotificationPanel, std::move(notice));
 }
 
 void SocialSharingPanel::Open(PanelParams options) {
   const auto told = As<SocialSharingPanelOptions>(options);
   Panel::Open(std::move(options));
+  _kept.clear();
   Engine::Ref<Engine::Image> picture;
   Bind("Picture", picture);
   const bool hasPicture = told && told->Screenshot;

@@ -1,6 +1,8 @@
 // A picture of the screen to show to others, and the button that takes it. Main thread.
 #pragma once
 
+#include <filesystem>
+
 #include "engine/frame/RoutineRunner.h"
 #include "ui/framework/Panel.h"
 #include "ui/framework/PlayTests.h"
@@ -29,6 +31,11 @@ class SocialSharingPanel final : public Panel, public IPlayTestSocialSharingPane
 
  protected:
   void OnCreate() override;
+
+ private:
+  void KeepPicture(const std::filesystem::path& taken);
+
+  std::filesystem::path _kept;  // the copy among the player's pictures; empty: not yet
 };
 
 // Takes a picture of the screen for SocialSharingPanel. On a button: <Component type="SocialSharingButton"/>.

@@ -311,16 +311,26 @@ TEST_F(WidgetTest, AListThrownWithAFastMouseGoesAsFar) {
 
 TEST_F(WidgetTest, AListTakesTheRoomOfAHiddenBar) {
   ObjectRef screen = Show(R"(<Screen><ScrollView size="400 300">
-    <VerticalLayout name="Content" anchor="stretchTop" size="-60 0" fit="height"><Node name="Entry" size="0 200"/></VerticalLayout>
-    <Scrollbar name="Bar" vertical="true"/></ScrollView></Screen>)");
+    <VerticalLayout name="Content" anchor="stretchTop" size="-60 0" fit="height">
+      <Node name="Entry" size="0 200"><Button name="Press" anchor="stretch"/></Node></VerticalLayout>
+    <Scrollbar name="Bar" vertical="true" anchor="stretchRight" size="40 0"/></ScrollView></Screen>)");
   Ref<RectNode> content, entry;
+  Ref<Control> button, bar;
   Bind(screen, "Content", content);
   Bind(screen, "Entry", entry);
-  Run(2);
-  EXPECT_EQ(content->LocalRect().Size().x, 400);
-  entry->SetSize({0, 500});
-  Run(2);
-  EXPECT_EQ(content->LocalRect().Size().x, 340);
+  Bind(screen, "Press", button);
+  Bind(screen, "Bar", bar);
+  std::string seen;
+  const Subscription clicks[] = {button->Clicked.Subscribe([&] { seen += "entry "; }),
+                                 bar->Clicked.Subscribe([&] { seen += "bar "; })};
+  const Vec2 atTheRight = MiddleOf(*screen->Find<ScrollView>(true)) + Vec2(180, 100);
+  for (const float height : {200.0f, 500.0f, 200.0f}) {
+    entry->SetSize({0, height});
+    Run(2);
+    EXPECT_EQ(content->LocalRect().Size().x, height > 300 ? 340 : 400);
+    Tap(atTheRight);
+  }
+  EXPECT_EQ(seen, "entry bar entry ") << "a hidden bar takes no clicks";
 }
 
 TEST_F(WidgetTest, AWindowIsAsHighAsItsListAndNeverShrinksWhileItIsShown) {

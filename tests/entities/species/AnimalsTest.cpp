@@ -28,6 +28,7 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/IGenerator.h"
 #include "shell/records/EntityData.h"
 #include "shell/records/LeadData.h"
 #include "shell/settings/IGameSettings.h"
@@ -336,6 +337,10 @@ TEST_F(AnimalsTest, APetThatStandsFollowsItsOwnerAndOneThatSitsStays) {
   const auto isNear = [&] { return Engine::Length(walker.Position() - Body().Position()) < 6; };
   Play.TickUntil(isNear, 400);
   EXPECT_EQ(sitter.Position(), seat);
+  Play.Services().Generator()->SetGenerationIsOn(false);  // so that no column is unloaded
+  Play.Stand(START + Vector3i(36, 0, 36));                // too far to walk after him
+  Play.TickUntil(isNear, 5);
+  EXPECT_EQ(sitter.Position(), seat);
 }
 
 TEST_F(AnimalsTest, APetWaitsBelowTheRoofOnWhichItsOwnerStandsAndThenFollowsHimAgain) {
@@ -355,6 +360,41 @@ TEST_F(AnimalsTest, APetWaitsBelowTheRoofOnWhichItsOwnerStandsAndThenFollowsHimA
   EXPECT_LT(way, 3) << "to and fro";
   Play.Stand(START + Vector3i(-14, 0, 2));
   Play.TickUntil([&] { return Engine::Length(pet.Position() - Body().Position()) < 4; }, 400);
+}
+
+TEST_F(AnimalsTest, APetComesToItsOwnerPastLavaAndFire) {
+  const struct {
+    const char* Name;
+    ItemId What;
+    int Reach;  // how far it lies to both sides of the straight way, blocks
+    bool HasBridge = false, HasFood = false;
+  } CASES[] = {{"a pool of lava", ItemId::Flowing_Lava, 4},
+               {"a pool of lava, and he holds meat", ItemId::Flowing_Lava, 4, false, true},
+               {"a row of fires", ItemId::Fire, 4},
+               {"a narrow bridge with a bend", ItemId::Flowing_Lava, 20, true}};
+  const Vector3i far = START - Vector3i(0, 0, 9);
+  for (const auto& scene : CASES) {
+    SCOPED_TRACE(scene.Name);
+    const Vector3i middle = START + Vector3i(0, scene.What == ItemId::Fire ? 0 : -1, -5), side(scene.Reach, 0, 0);
+    Play.Fill(START + Vector3i(-20, -1, -7), START + Vector3i(20, -1, -5), BlockData(ItemId::Netherrack, 0));
+    Play.Fill(START + Vector3i(-20, 0, -7), START + Vector3i(20, 0, -5), BlockData());
+    Play.Fill(middle - side - Vector3i(0, 0, 2), middle + side, BlockData(scene.What, 0));
+    if (scene.HasBridge)
+      for (const Vector3i stone : {Vector3i(0, 0, 0), {0, 0, -1}, {1, 0, -1}, {2, 0, -1}, {2, 0, -2}})
+        Play.Set(middle + stone, ItemId::Stone);
+    Play.Stand(far);
+    Play.Player().ClearInventory();
+    if (scene.HasFood) Play.Give(ItemId::Raw_Beef);
+    LivingCreature& pet = Spawn(EntityId::Wolf, START + Vector3i(0, 0, 3));
+    Tamed<Wolf>(*this, pet).PlanAction();
+    for (int i = 0; i < 400 && Engine::Length(pet.Position() - Body().Position()) > 3; ++i) {
+      Play.Tick();
+      ASSERT_EQ(pet.LavaState(), InLiquidState::None);
+      ASSERT_EQ(pet.InFire(), FireState::None);
+    }
+    EXPECT_LE(Engine::Length(pet.Position() - Body().Position()), 3) << "it stays where it is";
+    Play.Services().EntityLifeCycleSystem()->DisposeEntity(pet.Chunk(), pet);
+  }
 }
 
 TEST_F(AnimalsTest, APetBesideItsOwnerStrollsAroundLavaMagmaAndDrops) {

@@ -95,6 +95,19 @@ TEST_F(FoesTest, ACreeperWithASenselessFuseCanBeLit) {
   EXPECT_TRUE(All(EntityId::Creeper).empty());
 }
 
+TEST_F(FoesTest, ACreeperRunsFromACat) {
+  const Vector3i far = TestPlay::START + Vector3i(0, 0, 12);
+  LivingCreature *cat = Spawn(EntityId::Ocelot, far), *creeper = Spawn(EntityId::Creeper, far + Vector3i(0, 0, 4));
+  float now = 0, nearest = 4;
+  const auto isAway = [&] {
+    now = glm::length(creeper->Position() - cat->Position());
+    nearest = std::min(nearest, now);
+    return now > 9;
+  };
+  Play.TickUntil(isAway, 200);
+  EXPECT_GT(nearest, 3);
+}
+
 TEST_F(FoesTest, ZombiesComeForVillagersOnly) {
   AllowAllSeasons();
   auto& zombie = Mind<CreatureBrains>(Spawn(EntityId::Zombie, TestPlay::START + Vector3i(0, 0, 12)));
@@ -236,6 +249,15 @@ TEST_F(FoesTest, WhoeverLooksItInTheFaceHasAnEnemy) {
     Play.Services().EntityLifeCycleSystem()->DisposeEntity(enderman->Chunk(), *enderman);
     Play.Tick();
   }
+}
+
+TEST_F(FoesTest, CursedFrankOnlyStrikesBack) {
+  AllowAllSeasons();
+  LivingCreature* frank = Spawn(EntityId::CursedFrank, TestPlay::START - Vector3i(0, 0, 4));  // behind the player
+  Play.Tick(100);
+  EXPECT_EQ(Health(), 20);
+  frank->ProduceImpact(1, {0, 0, 1}, nullptr, DamageType::Player, Play.Player().PlayerMob());
+  Play.TickUntil([&] { return Health() < 20; }, 400);
 }
 
 TEST_F(FoesTest, AnEndermanBelongsToTheColumnWhereItAppears) {

@@ -11,6 +11,7 @@
 #include "app/ServiceTable.h"
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/Ui.h"
 #include "entities/LivingCreature.h"
 #include "entities/drops/DropableItem.h"
@@ -38,6 +39,7 @@
 #include "shell/ports/INetworkContainer.h"
 #include "shell/records/RoundState.h"
 #include "tests/support/ExpectedLog.h"
+#include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 #include "tools/standin/MadeFighter.h"
 #include "tools/standin/Rounds.h"
@@ -853,6 +855,30 @@ TEST(Rounds, TheRulesAreToldWhileOneWaitsAndAreTheLastLineWhenItBegins) {
   say(KitloCore::SystemMessage{.Message = "20"});
   ASSERT_TRUE(play.WaitFor([&] { return lines() != told; }));
   EXPECT_TRUE(lines().ends_with("Server chat:</color> 20\n")) << "this is no countdown";
+}
+
+TEST(Rounds, TheRulesDoNotLieOverTheMenuOfWhoeverHasLeft) {
+  for (const bool isShown : {true, false}) {
+    SCOPED_TRACE(isShown ? "they are shown" : "they wait behind another notice");
+    FalseServer server;
+    TestPlay::Options options = Round(MultiplayerType::EggWars, server.Port());
+    options.HasWindow = true;
+    TestPlay play(std::move(options));
+    ASSERT_TRUE(play.WaitFor([&] { return server.IsFound(); }));
+    const int64_t self = play.Services().Network()->MultiplayerManager()->Round()->PlayerId;
+    server.Say(KitloCore::HelloMessage{.UserId = self, .Team = Team::Team_1}.Serialize(MadeFighter::VERSION));
+    ASSERT_TRUE(play.WaitFor([&] { return play.HasNoticed(UIElement::EggWarsInfo); }));
+    const Panel& notices = *UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel);
+    const std::string rules = play.Services().LocalizationController()->GetDescription(UIElement::EggWarsInfo);
+    const auto isTold = [&] {
+      return notices.IsOpen() && Engine::FindPart(notices.Root(), "Text")->Find<Engine::Label>()->ShownText() == rules;
+    };
+    if (isShown) play.TickUntil(isTold);
+    EXPECT_EQ(isTold(), isShown);
+    play.Game().Leave();
+    play.Game().Run(10);
+    for (; notices.IsOpen(); play.Game().Run()) ASSERT_FALSE(isTold());
+  }
 }
 
 // Another player had his name before him.

@@ -1,7 +1,11 @@
 #include "entities/ai/actions/FollowActions.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
+#include "entities/ai/paths/LeePathfinder.h"
 #include "entities/vehicles/IVehicle.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
@@ -13,7 +17,51 @@ namespace Qel::Quarvo {
 
 using Engine::Vec3;
 
-constexpr int STUCK_BEHIND_OWNER = 40;  // ticks
+// --- Whoever it is
+
+void FollowCreatureAction::Reset() {
+  _isBeforeFlames = false;
+  _stuck.Count = 0;
+}
+
+bool FollowCreatureAction::IsStuck() {
+  constexpr int MOST = 40;  // ticks
+  return _stuck.Check(Creature().VoxelPosition(), MOST);
+}
+
+// To somebody who is too far away for a search it goes half of the way first.
+void FollowCreatureAction::FindRoute(LivingCreature& leader) {
+  LivingCreature& creature = Creature();
+  const Vector3i from = creature.VoxelPosition(), way = leader.VoxelPosition() - from;
+  if (way.sqrMagnitude() <= LeePathfinder::MAX_PATH_LENGTH_SQR) return Path.CreateNewPathAsync(creature, leader, false);
+  IWorld& world = *creature.Container().World();
+  Path.CreateNewPathAsync(creature, Pathfinder::GetRandomNearTarget(world, from + way / 2, creature));
+}
+
+void FollowCreatureAction::LeaveRouteAtItsEnd(LivingCreature& leader) {
+  if (Path.HasPath() && IsOverPathEnd()) Path.SetOnePointPath(Creature(), leader.VoxelPosition());
+}
+
+std::optional<Vec3> FollowCreatureAction::NextStep(LivingCreature& leader) {
+  LivingCreature& creature = Creature();
+  const Vec3 place = creature.Position();
+  const auto burns = [&](Vec3 way) {
+    constexpr float SIGHT = 1.5f;  // blocks
+    return LeadsIntoFlames(creature, place + way * std::min(1.0f, SIGHT / Engine::Length(way)));
+  };
+  const Vec3 way = (Path.HasPath() ? ToV3(Path.GetFollowPoint()) : leader.Position()) - place;
+  Vec3 step = CorrectVelocityWithLocalAvoidance(way, &leader);
+  if (step != way && burns(step)) step = way;
+  if (Path.NoNextPoint() && burns(step)) {  // points of a route are safe
+    if (!std::exchange(_isBeforeFlames, true)) FindRoute(leader);
+    creature.LookAtTarget(leader.Position(), 1);
+    creature.PlayAnimation(AnimantionType::Idle);
+    return {};
+  }
+  _isBeforeFlames = false;
+  step.y = 0;
+  return place + (Engine::SquaredLength(step) < 1 ? Engine::Normalize(step) : step);  // it turns to nothing nearer
+}
 
 // --- An owner
 
@@ -23,7 +71,7 @@ void FollowOwnerCreatureAction::Set(CreatureBrains&, LivingCreature& owner, int 
 }
 
 void FollowOwnerCreatureAction::Reset() {
-  _stuck.Count = 0;
+  FollowCreatureAction::Reset();
   _followDistace = 5;
   _isBesideOwner = false;
 }
@@ -49,26 +97,27 @@ CreatureAction::TickResult FollowOwnerCreatureAction::Tick() {
   if (Path.WaitingForPath() || IsOwnerReached(*owner) || (!creature.IsGrounded() && !creature.InLiquid()))
     return TickResult::Yield;
   // It heads straight for its owner; once it had to search a path, it walks that to its end.
-  if (Path.HasPath() && IsOverPathEnd()) Path.SetOnePointPath(creature, owner->VoxelPosition());
-  if (_stuck.Check(creature.VoxelPosition(), STUCK_BEHIND_OWNER)) Path.CreateNewPathAsync(creature, *owner, false);
+  LeaveRouteAtItsEnd(*owner);
+  if (IsStuck()) FindRoute(*owner);
   return TickResult::Yield;
 }
 
 void FollowOwnerCreatureAction::Update() {
-  const LivingCreature* owner = Owner();
+  LivingCreature* owner = Owner();
   if (!owner || CorrectPathAtHazard()) return;
   LivingCreature& creature = Creature();
   if (IsOwnerReached(*owner)) {
     creature.LookAtTarget(owner->Position(), 1);
     return creature.PlayAnimation(AnimantionType::Idle);
   }
-  const Vec3 way = (Path.HasPath() ? ToV3(Path.GetFollowPoint()) : owner->Position()) - creature.Position();
+  const std::optional<Vec3> step = NextStep(*owner);
+  if (!step) return;
   const double now = creature.Container().VantorEvents()->VantorTime();
-  const bool isFar = Engine::SquaredLength(way) > DistToStartRun * DistToStartRun;
+  const bool isFar = Engine::SquaredLength(owner->Position() - creature.Position()) > DistToStartRun * DistToStartRun;
   const bool mayRun = now - _lastRunActiveTime > TimeBetweenRunActivations || creature.IsRunning();
   const bool runs = _controller->AlwaysRunsAfterOthers() || (isFar && mayRun);
   if (runs) _lastRunActiveTime = now;
-  creature.MoveOnTarget(creature.Position() + CorrectVelocityWithLocalAvoidance(way, owner), runs, false, 1);
+  creature.MoveOnTarget(*step, runs, false, 1);
 }
 
 // --- A player who holds something it likes
@@ -87,12 +136,15 @@ CreatureAction::TickResult FollowItemCreatureAction::Tick() {
   const bool isClose =
       Engine::SquaredLength(player->Position() - creature.Position()) < _maxFollowDistance * _maxFollowDistance;
   const bool isRidden = vehicle && &vehicle->Entity() == &creature;
-  return isClose && !isRidden && _controller->IsItemAttracted(*player, player->ItemInHand->ItemId) ? TickResult::Yield
-                                                                                                   : TickResult::Break;
+  if (!isClose || isRidden || !_controller->IsItemAttracted(*player, player->ItemInHand->ItemId))
+    return TickResult::Break;
+  LeaveRouteAtItsEnd(*player);
+  if (_isBeforeFlames && !Path.WaitingForPath() && IsStuck()) FindRoute(*player);
+  return TickResult::Yield;
 }
 
 void FollowItemCreatureAction::Update() {
-  const PlayerMob* player = _player.Get();
+  PlayerMob* player = _player.Get();
   if (!player || CorrectPathAtHazard()) return;
   LivingCreature& creature = Creature();
   const Vec3 way = player->Position() - creature.Position();
@@ -101,7 +153,7 @@ void FollowItemCreatureAction::Update() {
     creature.LookAtTarget(player->Position(), 1);
     return creature.PlayAnimation(AnimantionType::Idle);
   }
-  creature.MoveOnTarget(creature.Position() + CorrectVelocityWithLocalAvoidance(way, player), false, false, 1);
+  if (const std::optional<Vec3> step = NextStep(*player)) creature.MoveOnTarget(*step, false, false, 1);
 }
 
 }  // namespace Qel::Quarvo

@@ -1,6 +1,9 @@
 // Walking after somebody: an owner, or a player who holds something it likes. Main thread.
 #pragma once
 
+#include <optional>
+
+#include "engine/base/Vec.h"
 #include "entities/EntityRef.h"
 #include "entities/ai/CreatureAction.h"
 
@@ -8,7 +11,24 @@ namespace Qel::Quarvo {
 
 class PlayerMob;
 
-class FollowOwnerCreatureAction final : public CreatureAction {
+// Heads straight for somebody, but stops before lava and fire and looks for a route around them.
+class FollowCreatureAction : public CreatureAction {
+ protected:
+  FollowCreatureAction() { Path.AvoidsFlames = true; }
+
+  void Reset() override;
+  std::optional<Engine::Vec3> NextStep(LivingCreature& leader);  // the place to walk to; none: it stands before flames
+  void FindRoute(LivingCreature& leader);
+  void LeaveRouteAtItsEnd(LivingCreature& leader);
+  bool IsStuck();  // for too long in one block
+
+  bool _isBeforeFlames = false;
+
+ private:
+  StuckTest _stuck;
+};
+
+class FollowOwnerCreatureAction final : public FollowCreatureAction {
  public:
   static constexpr float DistToStartRun = 10, TimeBetweenRunActivations = 3;  // blocks, s
 
@@ -29,18 +49,14 @@ class FollowOwnerCreatureAction final : public CreatureAction {
   int _followDistace = 5;
   bool _isBesideOwner = false;
   double _lastRunActiveTime = 0;  // s
-  StuckTest _stuck;
 };
 
-class FollowItemCreatureAction final : public CreatureAction {
+class FollowItemCreatureAction final : public FollowCreatureAction {
  public:
   // Follows the player for as long as CreatureBrains::IsItemAttracted.
   void Set(CreatureBrains&, PlayerMob& player, float maxFollowDistance);
   void Update() override;
   TickResult Tick() override;
-
- protected:
-  void Reset() override {}
 
  private:
   EntityRef<PlayerMob> _player;

@@ -23,17 +23,18 @@ CreatureBrains& BrainsOf(const LivingCreature& creature) {
   return static_cast<CreatureBrains&>(*creature.Controller());  // only creatures with a controller search for paths
 }
 
-PathfindingSettings SettingsOf(const LivingCreature& creature, Vector3i end) {
+PathfindingSettings SettingsOf(const LivingCreature& creature, Vector3i end, bool avoidsFlames) {
   PathfindingSettings settings{.Dimension = creature.Dimension(), .Start = creature.VoxelPosition(), .End = end};
   settings.Height = std::max(1, int(std::ceil(creature.BoundBox().Size().y)));
   settings.MaxAllowedPenalty = 1;
+  settings.AvoidsFlames = avoidsFlames;
   if (BrainsOf(creature).OpensDoors()) settings.ExcludeList = {ItemId::Wooden_door};
   return settings;
 }
 
-// Whether the walk to a place leads into lava or fire: straight, and along the walls in its way. Out of them every way
-// is good.
-bool LeadsIntoFlames(const LivingCreature& creature, Vector3i end) {
+}  // namespace
+
+bool LeadsIntoFlames(const LivingCreature& creature, Vec3 end) {
   constexpr float STEP = 0.5f, FLANK = 0.3f;  // blocks
   const auto burns = [](const VoxelPtr& cell) {
     const ItemId id = cell.BlockData().ItemId();
@@ -44,7 +45,7 @@ bool LeadsIntoFlames(const LivingCreature& creature, Vector3i end) {
   while (IsLiquid(feet.GetUp())) feet.GoUp();  // it floats up
   Vec3 place = creature.Position();
   place.y = float(feet.LocalY());
-  const auto wayLeft = [&] { return Vec3(float(end.x) - place.x, 0, float(end.z) - place.z); };
+  const auto wayLeft = [&] { return Vec3(end.x - place.x, 0, end.z - place.z); };
   VoxelsQuad under;
   const auto go = [&](Vec3 step) {
     VoxelCaster::CirclecastSmall(place + step, FLANK, under, *creature.Container().World(), creature.Dimension());
@@ -66,8 +67,6 @@ bool LeadsIntoFlames(const LivingCreature& creature, Vector3i end) {
   return false;
 }
 
-}  // namespace
-
 void CreatureActionPathBlock::Begin(LivingCreature& creature, bool isSearch) {
   _search.Cancel();
   _creature = &creature;
@@ -83,7 +82,7 @@ void CreatureActionPathBlock::SetOnePointPath(LivingCreature& creature, Vector3i
 
 void CreatureActionPathBlock::SetFlight(LivingCreature& creature, Vector3i position) {
   SetOnePointPath(creature, position);
-  if (LeadsIntoFlames(creature, position)) CreateNewRandomNearTarget(creature);
+  if (LeadsIntoFlames(creature, ToV3(position))) CreateNewRandomNearTarget(creature);
 }
 
 void CreatureActionPathBlock::CreateNewPathAsync(LivingCreature& creature, LivingCreature& target, bool tempTarget) {
@@ -94,7 +93,7 @@ void CreatureActionPathBlock::CreateNewPathAsync(LivingCreature& creature, Livin
     Begin(creature, !tempTarget);
   if (tempTarget) _finalPosition = target.VoxelPosition();
   const VoxelPtr above = target.MovementController() ? target.MovementController()->GroundPtr().GetUp() : VoxelPtr();
-  PathfindingSettings settings = SettingsOf(creature, above.WorldPos());
+  PathfindingSettings settings = SettingsOf(creature, above.WorldPos(), AvoidsFlames);
   if (BrainsOf(creature).Swims()) {
     settings.IsFish = true;
     settings.StepUp = JUMP_ANY_HEIGHT;
@@ -104,7 +103,7 @@ void CreatureActionPathBlock::CreateNewPathAsync(LivingCreature& creature, Livin
 
 void CreatureActionPathBlock::CreateNewPathAsync(LivingCreature& creature, Vector3i targetPos) {
   Begin(creature, true);
-  Search(SettingsOf(creature, targetPos), {}, false);
+  Search(SettingsOf(creature, targetPos, AvoidsFlames), {}, false);
 }
 
 void CreatureActionPathBlock::CreateNewFishPathAsync(LivingCreature& creature, LivingCreature& target, bool) {
@@ -177,7 +176,7 @@ void CreatureActionPathBlock::CreateNewRandomNearTarget(LivingCreature& creature
   for (int i = 0; i < STROLL_TRIES; ++i) {
     _finalPosition = Pathfinder::GetRandomNearTarget(*creature.Container().World(), origin, creature);
     ConstrainFinalPosition(creature);
-    if (!LeadsIntoFlames(creature, _finalPosition)) return;
+    if (!LeadsIntoFlames(creature, ToV3(_finalPosition))) return;
   }
   const VoxelPtr ground = creature.MovementController()->GroundPtr();  // the block that carries it, even by an edge
   _finalPosition = ground.HasValue() ? ground.WorldPos() + Vector3i::Up : creature.VoxelPosition();

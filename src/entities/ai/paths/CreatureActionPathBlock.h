@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/base/Vec.h"
 #include "entities/EntityRef.h"
 #include "entities/ai/paths/Pathfinder.h"
 
@@ -12,12 +13,17 @@ namespace Qel::Quarvo {
 
 class LivingCreature;
 
+// Whether the walk to a place leads into lava or fire: straight, and along the walls in its way. Out of them every way
+// is good.
+bool LeadsIntoFlames(const LivingCreature& creature, Engine::Vec3 end);
+
 class CreatureActionPathBlock {
  public:
   CreatureActionPathBlock() = default;
   CreatureActionPathBlock(const CreatureActionPathBlock&) = delete;  // the search that runs refers to this object
 
-  bool IsValid = false;  // what CreateValidTarget found
+  bool IsValid = false;       // what CreateValidTarget found
+  bool AvoidsFlames = false;  // as in the settings of its searches
 
   bool WaitingForPath() const { return _waitingForPath; }  // it stands still until the answer comes
   Vector3i FinalPosition() const { return _finalPosition; }

@@ -69,17 +69,21 @@ class Walker {
     return _settings.IsFish ? level : stand;
   }
 
-  // Where a body that is put there comes to rest. NOWHERE: it does not fit in, or lava is the first thing below it.
+  bool Burns(BlockData block) const {
+    return block.ItemId() == ItemId::Flowing_Lava || (_settings.AvoidsFlames && block.ItemId() == ItemId::Fire);
+  }
+
+  // Where a body that is put there comes to rest. NOWHERE: it does not fit in, or would burn there.
   int FindGround(PathGround::Pile pile, int level) const {
     for (int y = level + _settings.Height - 1; y >= level; --y) {
       const BlockData block = pile[y];
       if (_settings.IsFish && block.ItemId() != ItemId::Flowing_Water) return NOWHERE;
-      if (block.ItemId() == ItemId::Flowing_Lava || IsCollider(block, pile[y - 1])) return NOWHERE;
+      if (Burns(block) || IsCollider(block, pile[y - 1])) return NOWHERE;
     }
     int ground = NOWHERE;
     for (int y = level;; --y) {
       const BlockData below = pile[y - 1];
-      if (below.ItemId() == ItemId::Flowing_Lava) return NOWHERE;
+      if (Burns(below)) return NOWHERE;
       const bool isGround = IsCollider(below, pile[y - 2]);
       if (ground == NOWHERE && (isGround || BlockHelper::IsTrapdoor(below))) ground = y;
       if (isGround) return ground;
@@ -208,7 +212,7 @@ Pathfinder::Path CalculatePath(const PathfindingSettings& settings, const PathGr
   const Walker walker(settings, ground);
   // A fish keeps its height while it swims, so it reaches no target at another one.
   if (settings.IsFish) return settings.Start.y == settings.End.y ? Expand(settings, walker) : Pathfinder::Path();
-  if (StraightWalk(settings, walker).IsPossible()) return {settings.Start, settings.End};
+  if (!settings.AvoidsFlames && StraightWalk(settings, walker).IsPossible()) return {settings.Start, settings.End};
   return Expand(settings, walker);
 }
 

@@ -24,6 +24,7 @@ struct PathfindingSettings {
   float MaxAllowedPenalty = 0;      // for falls: blocks beyond the first three of each
   bool IsPlayer = false;            // makes no difference to the way
   bool IsFish = false;              // only through water, at the height where it starts
+  bool AvoidsFlames = false;        // fire bars the way as lava does, and no straight walk cuts a corner of either
   std::vector<ItemId> ExcludeList;  // blocks that do not stop it, such as doors
 };
 
