@@ -221,9 +221,11 @@ TEST(Hand, AnotherToolDigsAtItsOwnSpeed) {
   play.Stand(TestPlay::START);
   play.Set(NEAR, ItemId::Stone);
   play.Hold(NEAR, 20);
-  play.Give(ItemId::Diamon_Pickaxe);
+  const ItemPtr pickaxe = play.Give(ItemId::Diamon_Pickaxe);
+  const float isNew = pickaxe->ItemProperties.Durability();
   play.Hold(NEAR, 30);
   EXPECT_EQ(play.Id(NEAR), ItemId::Air);
+  EXPECT_EQ(play.Player().ItemInHand()->ItemProperties.Durability(), isNew - 1) << "one block wears it once";
 }
 
 TEST(Hand, WaterAtHisFeetDoesNotSlowDigging) {

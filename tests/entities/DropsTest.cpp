@@ -142,6 +142,16 @@ TEST(Drops, WhatFindsNoRoomOnArrivalFallsToTheGround) {
   EXPECT_EQ(RoundToV3i(play.Services().DropManager()->Items()[0]->ItemPosition).y, TestPlay::START.y);
 }
 
+TEST(Drops, WhatHeIsGivenFillsHisLastStackAndTheRestFalls) {
+  TestPlay play;
+  ItemsHolder<Item>& backpack = *play.Player().Backpack();
+  backpack.Add(Stack(ItemId::Cobblestone, 60), 60, false);
+  while (backpack.FreeSlots() > 0) backpack.Add(Stack(ItemId::Iron_Sword, 1), 1, false);
+  Helper::TakeItemToBackpack(play.Player(), Stack(ItemId::Cobblestone, 10), play.Services());
+  EXPECT_EQ(play.Carries(ItemId::Cobblestone), 64);
+  EXPECT_EQ(Lying(play, ItemId::Cobblestone), 6);
+}
+
 TEST(Drops, WhatLiesInTheWorldIsFoundAgain) {
   for (const char* way : {"leaving", "a crash after a save", "an unloaded column"}) {
     SCOPED_TRACE(way);

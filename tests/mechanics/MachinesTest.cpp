@@ -11,6 +11,7 @@
 #include "entities/drops/DropableItem.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
+#include "mechanics/circuits/RedstoneEngine.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/containers/Dispenser.h"
 #include "mechanics/containers/Hopper.h"
@@ -192,6 +193,16 @@ TEST_F(Machines, SeeWhatChanges) {
   EXPECT_EQ(pulse(BlockData(ItemId::Oak_Wood_Stairs, 0)), 2);                            // one circuit tick
   EXPECT_EQ(pulse(BlockData(ItemId::Oak_Wood_Stairs, 0).WithFace(Direction::East)), 0);  // turned, not replaced
   EXPECT_EQ(pulse(BlockData()), 2);
+
+  BlockData late = BlockData(ItemId::Observer, 0).WithFace(Direction::East);  // a save came while a piston moved it
+  late.SetExtraData(RedstoneBehaviour::CHARGED << 4);
+  late.SetContentData(RedstoneBehaviour::SET_DOWN_EARLY);
+  Lay(8, 11, late);
+  for (int i = 0; i < 10; ++i) {
+    Lay(9, 11, i % 2 ? ItemId::Dirt : ItemId::Stone);
+    Play.Tick();
+  }
+  EXPECT_TRUE(IsLit(7, 11)) << "what changes all the time does not hold its late pulse back";
 }
 
 // Whenever in its beat an observer's clock is saved or left, and however it comes back. A signal that is inside a slow

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <set>
 #include <string>
@@ -48,7 +49,8 @@ class Uses : public testing::Test {
     ItemId Holds = Air;                    // in the frame, or on the stand
     int Potion = -1;                       // in the cauldron, with the colour; below 0: it is empty
     uint8_t Colour = 0;
-    float Height = 0;  // where he aims, from the middle of the block
+    float Height = 0;     // where he aims, from the middle of the block
+    bool IsFull = false;  // the rest of his backpack
   };
   const std::vector<Target> TARGETS = {
       {.Name = "stone"},
@@ -70,6 +72,7 @@ class Uses : public testing::Test {
       {.Name = "cauldron of a potion", .Block = {Cauldron, 0}, .Potion = int(PotionType::Healing), .Colour = 238},
       {.Name = "pig", .Creature = EntityId::Pig},
       {.Name = "cow", .Creature = EntityId::Cow},
+      {.Name = "cow and a full backpack", .Creature = EntityId::Cow, .IsFull = true},
       {.Name = "sheep", .Creature = EntityId::Sheep},
       {.Name = "armour stand", .Creature = EntityId::ArmorStand},
       {.Name = "dressed armour stand", .Creature = EntityId::ArmorStand, .Holds = Leather_Cap},
@@ -138,9 +141,13 @@ class Uses : public testing::Test {
       return id == used.ItemId && variant == used.DecorId ? "X" : NameOf(id, variant);
     };
     Run.Visit([&](const Item& item, ItemRun::Where where) {
-      const bool isWorn = item.ItemProperties.Durability() < item.ItemProperties.MaxDurability();
+      const int wear = int(std::ceil(item.ItemProperties.MaxDurability() - item.ItemProperties.Durability()));
       const char* place = where == ItemRun::Where::Lying ? " lying" : where == ItemRun::Where::Held ? " held" : "";
-      all[name(item.ItemId, item.DecorId) + (isWorn ? " worn" : "") + place] += item.StackCount();
+      all[name(item.ItemId, item.DecorId) +
+          (wear > 1   ? " worn " + std::to_string(wear)
+           : wear > 0 ? " worn"
+                      : "") +
+          place] += item.StackCount();
     });
     EachCell([&](Vector3i at) {
       const BlockData block = Play.At(at);
@@ -184,6 +191,7 @@ class Uses : public testing::Test {
   std::string Use(const Target& target, const Item& kind) {  // what it changes
     Prepare(target);
     Play.Give(kind.ItemId, std::min(3, kind.MaxStackCount()), kind.DecorId);
+    while (target.IsFull && Run.Bag().FreeSlots() > 0) Run.Bag().Add(ItemSet::GetItemClone(Wooden_Sword, 0), 1, true);
     const Vector3i at = target.Block.ItemId() == Air && target.Creature == EntityId::NotSet ? BELOW : HERE;
     Play.Aim({at.x, float(at.y) + target.Height, at.z});
     Ledger changes = Count(kind);

@@ -14,6 +14,7 @@
 #include "engine/gfx/MeshRenderer.h"
 #include "entities/LivingCreature.h"
 #include "entities/drops/DropableItem.h"
+#include "entities/vehicles/CartsWithLoad.h"
 #include "helpers/game/PlayerCodes.h"
 #include "helpers/paths/PathHelper.h"
 #include "helpers/values/Conversions.h"
@@ -509,7 +510,7 @@ TEST_F(FriendsTest, WhatTwoMoveInOneSlotIsNeitherLostNorDoubled) {
 }
 
 // Each device has its own lying things. The host keeps account of what he has sent a guest from a chest.
-TEST_F(FriendsTest, WhatWasInAChestFallsAtTheGuestWhoDugItAndHereWhenHeGoes) {
+TEST_F(FriendsTest, WhatWasInAChestFallsAtTheGuestWhoBrokeItAndHereWhenHeGoes) {
   const auto fall = [&](ItemId id, int count) {
     auto taken = UpdateTileEntityEvent::Create(GlobalTargets::OnlyServer);
     taken.WorldPos = PLACE;
@@ -523,8 +524,29 @@ TEST_F(FriendsTest, WhatWasInAChestFallsAtTheGuestWhoDugItAndHereWhenHeGoes) {
     for (const auto& item : Play->Services().DropManager()->Items()) counts[item->ItemId] += item->StackCount();
     return counts;
   };
-  const std::function<void()> ends[] = {[&] { Guest.reset(); }, [&] { Sharing().SetShared(false); }};
-  for (const auto& end : ends) {
+  const auto digChest = [&] {
+    Play->Set(PLACE, Quarvo::ItemId::Chest);
+    Play->Services().TileEntityManager()->GetChest(UP, PLACE)->Add(ItemSet::GetItemClone(Apple, 0, 9), 9, false);
+    Change(PLACE, BlockDatas::AirBlock);
+  };
+  const auto breakCart = [&] {
+    Play->Set(PLACE, Air);
+    auto* cart = dynamic_cast<BaseCartChest*>(Play->Spawn(EntityId::CartChest, PLACE));
+    ASSERT_TRUE(cart);
+    cart->Backpack()->Add(ItemSet::GetItemClone(Apple, 0, 9), 9, false);
+    auto hit = HitEntityEvent::Create(GlobalTargets::Others);
+    hit.Guid = cart->Guid();
+    hit.Damage = 1;
+    Send(hit, GlobalTargets::Others);
+  };
+  const struct {
+    const char* Name;
+    std::function<void()> Break, End;
+  } CASES[] = {{"a chest, before he leaves", digChest, [&] { Guest.reset(); }},
+               {"a cart, before he leaves", breakCart, [&] { Guest.reset(); }},
+               {"a chest, before the host ends the game", digChest, [&] { Sharing().SetShared(false); }}};
+  for (const auto& [name, breakIt, end] : CASES) {
+    SCOPED_TRACE(name);
     Come();
     int fallen = 0;
     Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
@@ -534,9 +556,7 @@ TEST_F(FriendsTest, WhatWasInAChestFallsAtTheGuestWhoDugItAndHereWhenHeGoes) {
       told.Deserialize(message.UserId, packet);
       if (told.EventType == int32_t(BackpackEventType::Fall) && told.Item.ItemId == Apple) fallen += told.Count;
     };
-    Play->Set(PLACE, Quarvo::ItemId::Chest);
-    Play->Services().TileEntityManager()->GetChest(UP, PLACE)->Add(ItemSet::GetItemClone(Apple, 0, 9), 9, false);
-    Change(PLACE, BlockDatas::AirBlock);
+    breakIt();
     ASSERT_TRUE(Until([&] { return fallen == 9; }));
     EXPECT_TRUE(lying().empty());
     Send(fall(Apple, 4));  // he has picked them up

@@ -146,6 +146,12 @@ TEST(SurvivalTest, ArmourChangesPlacesWithTheBackpack) {
   armor.Disarm(armor.Chestplate(), true, false);
   EXPECT_EQ(play.Carries(ItemId::Iron_Chestplate), 1);
   EXPECT_EQ(play.Player().PlayerStats()->Armor(), 0);
+
+  armor.EquipArmor(play.Player().Backpack()->GetByIndex(0), false, true);
+  while (play.Player().Backpack()->FreeSlots() > 0) play.Give(ItemId::Iron_Sword);
+  armor.Disarm(armor.Chestplate(), true, false);
+  ASSERT_EQ(play.Services().DropManager()->Items().size(), 1u) << "it falls when his backpack is full";
+  EXPECT_EQ(play.Services().DropManager()->Items()[0]->ItemId, ItemId::Iron_Chestplate);
 }
 
 // A spare shield in the other hand, or wearing the same piece for the second time, must not end the repairs.

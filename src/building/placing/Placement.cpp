@@ -18,6 +18,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IBuildManager.h"
+#include "shell/ports/IDropManager.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/ISoundManager.h"
 #include "world/AABBRaycastResult.h"
@@ -96,6 +97,10 @@ NetBuildResult Placement::BuildInternal(const AABBRaycastResult& hit, IPlayerCon
     result.Block = Tell(*made);
     return result;
   }
+  // Crops give way to what is built. A liquid washes them away, but else they fall as if they had been dug.
+  if (Is::Crops(old.ItemId()) && !IsBucket(itemId) && _container.DropManager())
+    _container.DropManager()->DropItem(place.Chunk->WorldPos().Dimension, place.WorldPos, old.ItemId(), old.DecorId(),
+                                       true, false, &player, old.AdditionalData());
   const BlockData built = place.BlockData();  // neighbours may have changed its shape
   result.Block = Tell(built);
   if (IsBucket(itemId)) {

@@ -417,8 +417,7 @@ void RedstoneEngine::Activate(Part& part, const RedstoneActivationData& data) {
     part.IsWaiting = true;
     part.Waiting = data.Data;
     part.WaitingLevel = data.AditionalDataForChestCarts;
-    // The block of an observer keeps its pulse, so that a save does not lose it.
-    if (part.Kind == Kind::Observer && part.Activation != RedstoneBehaviour::SET_DOWN_EARLY) {
+    if (part.Kind == Kind::Observer) {  // the block keeps its pulse, so that a save does not lose it
       part.Activation = RedstoneBehaviour::CHARGED;
       Keep(part);
     }

@@ -138,9 +138,10 @@ struct RedstoneBehaviour {
 
   // Activation of an observer whose pulse is due. In older saves also that of a repeater that is about to switch.
   static constexpr uint8_t CHARGED = 2;
-  // The same of one that a piston had to set down before its time, because the world is saved or land leaves. Its pulse
-  // comes two ticks later: the other pistons of a machine that flies may still be on their way.
-  static constexpr uint8_t SET_DOWN_EARLY = 3;
+  // Content data of an observer that a piston had to set down before its time, because the world is saved or land
+  // leaves. The pulse that is due then comes two ticks later: other pistons of a machine that flies may still be on
+  // their way.
+  static constexpr uint8_t SET_DOWN_EARLY = 1;
   // What the block of a part keeps as its activation, so that its delay goes on where it was. `now`: the last tick that
   // ran for it.
   static uint8_t ActivationForSaves(const RedstoneComponent&, int32_t now);

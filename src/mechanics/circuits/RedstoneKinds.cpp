@@ -17,7 +17,7 @@ namespace {
 
 constexpr uint8_t FULL = Part::FULL;
 constexpr int OFF = 0, ON = 1, BREAKS = 2, SAMPLES = 2;  // values of RedstoneComponent::Planned
-constexpr uint8_t CHARGED = RedstoneBehaviour::CHARGED, SET_DOWN_EARLY = RedstoneBehaviour::SET_DOWN_EARLY;
+constexpr uint8_t CHARGED = RedstoneBehaviour::CHARGED;
 
 void Switch(Circuits& engine, Part& part, uint8_t power) {
   const uint8_t activation = power ? FULL : uint8_t(0);
@@ -136,14 +136,16 @@ void RunTorch(Circuits& engine, Part& torch, int isOn) { engine.SetPower(torch, 
 
 // --- Observers
 
+bool IsLate(const Part& observer) {
+  return observer.Activation == CHARGED && observer.Block.ContentData() == RedstoneBehaviour::SET_DOWN_EARLY;
+}
 void ActivateObserver(Circuits& engine, Part& observer, const RedstoneActivationData&) {
-  engine.Plan(observer, observer.Activation == SET_DOWN_EARLY ? 3 : 1, ON);
+  if (!IsLate(observer) || observer.Due == 0) engine.Plan(observer, 1, ON);
 }
 void StartObserver(Circuits& engine, Part& observer) {
-  const uint8_t activation = observer.Block.ExtraData() >> 4;
-  if (activation != CHARGED && activation != SET_DOWN_EARLY) return EndSignal(engine, observer);
-  observer.Activation = activation;  // until it has sent the pulse that was due
-  ActivateObserver(engine, observer, {});
+  if (observer.Block.ExtraData() >> 4 != CHARGED) return EndSignal(engine, observer);
+  observer.Activation = CHARGED;  // until it has sent the pulse that was due
+  engine.Plan(observer, IsLate(observer) ? 3 : 1, ON);
 }
 void RunObserver(Circuits& engine, Part& observer, int isOn) {
   Switch(engine, observer, isOn ? FULL : uint8_t(0));

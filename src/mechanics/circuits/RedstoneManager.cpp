@@ -78,7 +78,7 @@ void RedstoneManager::Activate(DimensionType dimension, Vector3i worldPos, const
 // A save may come before the next tick: the block of an observer says that its pulse is due, or its clock would stop.
 void RedstoneManager::KeepPulse(const Activation& activation) {
   const BlockData old = _blockHelper->GetBlockData(activation.Dimension, activation.WorldPos);
-  if (old.ItemId() != ItemId::Observer || old.ExtraData() >> 4 == RedstoneBehaviour::SET_DOWN_EARLY) return;
+  if (old.ItemId() != ItemId::Observer) return;
   BlockData block = old;
   block.SetExtraData(uint8_t((old.ExtraData() & 15) | RedstoneBehaviour::CHARGED << 4));
   if (block.SameBytes(old)) return;

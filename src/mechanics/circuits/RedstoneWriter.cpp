@@ -1,6 +1,7 @@
 #include "mechanics/circuits/RedstoneWriter.h"
 
 #include "core/DebugQel.h"
+#include "mechanics/circuits/RedstoneEngine.h"
 #include "mechanics/circuits/RedstoneSet.h"
 
 namespace Qel::Quarvo {
@@ -33,6 +34,9 @@ BlockData WithState(const Part& part, BlockData block) {
       break;
     case Kind::Comparator:
       block.SetAdditionalData(uint8_t((data & ~2) | int(isOn) << 1));
+      break;
+    case Kind::Observer:
+      if (part.Activation != RedstoneBehaviour::CHARGED) block.SetContentData(0);  // its late pulse has come
       break;
     case Kind::Lamp:
       block.SetItemId(isActive ? Active_Redstone_Lamp : Inactive_Redstone_Lamp);

@@ -250,9 +250,11 @@ void PistonEngine::FinishMove() {
 void PistonEngine::SetDown() {
   IWorld& world = *_container.World();
   std::vector<Arrival> arrivals = std::exchange(_arrivals, {});
-  for (Arrival& arrival : arrivals)
-    if (_isFinishing && arrival.Block.ItemId() == ItemId::Observer)
-      arrival.Block.SetExtraData(RedstoneBehaviour::SET_DOWN_EARLY << 4);
+  for (Arrival& arrival : arrivals) {
+    if (arrival.Block.ItemId() != ItemId::Observer) continue;
+    arrival.Block.SetContentData(_isFinishing ? RedstoneBehaviour::SET_DOWN_EARLY : uint8_t(0));
+    if (_isFinishing) arrival.Block.SetExtraData(RedstoneBehaviour::CHARGED << 4);
+  }
   const auto controllers = std::exchange(_pushedBlocks, {});  // kept alive here, since one of them has called
   const BlockDataPosition base = world.GetBlockDataPosition(_dimension, _worldPos);
   const bool isWhole = IsExtended(base.BlockData()) && _state != DestroyedPiston;

@@ -7,6 +7,7 @@
 #include "engine/frame/Time.h"
 #include "entities/LivingCreature.h"
 #include "entities/ai/ICreatureController.h"
+#include "entities/drops/DropableItem.h"
 #include "entities/drops/ItemHelper.h"
 #include "entities/explosions/PrimedTNT.h"
 #include "entities/explosions/Rocket.h"
@@ -15,6 +16,7 @@
 #include "entities/views/EntityGo.h"
 #include "helpers/game/PlayerCodes.h"
 #include "helpers/values/Conversions.h"
+#include "helpers/values/VectorExtension.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/NetRecords.h"
 #include "network/session/GlobalCallbacks.h"
@@ -23,6 +25,7 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/ISoundManager.h"
@@ -413,8 +416,15 @@ void EntityCallbacks::OnEvent(HitEntityEvent& evnt) {
       std::isfinite(Engine::SquaredLength(direction)) && (isShot ? _shotHits : _blows).Spend(evnt.RaisedBy, 1) &&
       Engine::Distance(striker->Entity.GetPosition(), entity->Position()) <= (isShot ? FARTHEST_SHOT : FARTHEST_HIT);
   if (!isSound) return;
+  const std::vector<std::shared_ptr<DropableItem>>& lying = _manager.Container().DropManager()->Items();
+  const size_t before = lying.size();
   entity->ProduceImpact(evnt.Damage, direction, KnownItem(evnt.ItemId, evnt.DecorId, evnt.PotionLvl),
                         isShot ? DamageType::PlayerProjectile : DamageType::Player, nullptr);
+  // What was in a cart or on an armour stand lies at the guest's who has broken it.
+  for (const auto& fallen : std::vector(lying.begin() + ptrdiff_t(std::min(before, lying.size())), lying.end())) {
+    _manager.TileEntityRpc()->Spill(RoundToV3i(fallen->ItemPosition), {fallen->Item::Clone()}, evnt.RaisedBy);
+    fallen->Dispose();
+  }
 }
 
 void EntityCallbacks::OnEvent(ShootEvent& evnt) {

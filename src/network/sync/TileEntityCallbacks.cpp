@@ -5,7 +5,6 @@
 #include "engine/frame/Time.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/drops/ItemHelper.h"
-#include "entities/projectiles/BaseProjectile.h"
 #include "helpers/game/PlayerCodes.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
@@ -189,12 +188,10 @@ void TileEntityCallbacks::DropBeside(Vector3i block, const ItemPtr& item) {
 
 void TileEntityCallbacks::Spill(Vector3i block, const std::vector<ItemPtr>& contents, int64_t guest) {
   constexpr double LONGEST = DropableItem::MAX_AGE / 20;  // s
-  const double now = Engine::Time::Real();
-  std::erase_if(_lying, [now](const Lying& lying) { return lying.Until < now; });
   const bool isHere = _manager.GetPlayer(DecodePlayerId(guest));
   for (const ItemPtr& item : contents) {
     if (!item) continue;
-    _lying.push_back({guest, block, item->Clone(), now + LONGEST});
+    _lying.push_back({guest, block, item->Clone(), Engine::Time::Real() + LONGEST});
     if (isHere) SendPieces(BackpackEventType::Fall, block, *item, item->StackCount(), guest);
   }
   if (!isHere) TakeOver(guest);
@@ -202,14 +199,11 @@ void TileEntityCallbacks::Spill(Vector3i block, const std::vector<ItemPtr>& cont
 
 void TileEntityCallbacks::TakeOver(int64_t guest) {
   IDropManager* drops = _manager.Container().DropManager();
-  std::vector<Lying> others;
-  for (Lying& lying : std::exchange(_lying, {})) {
-    if (guest && lying.Guest != guest)
-      others.push_back(std::move(lying));
-    else if (drops && lying.Until >= Engine::Time::Real())
-      drops->DropItem(DimensionType::Upper, lying.Place, lying.Item);
-  }
-  _lying = std::move(others);
+  std::erase_if(_lying, [guest, drops](const Lying& lying) {
+    const bool isHis = !guest || lying.Guest == guest;
+    if (isHis && drops) drops->DropItem(DimensionType::Upper, lying.Place, lying.Item);
+    return isHis;
+  });
 }
 
 void TileEntityCallbacks::OnFall(const UpdateTileEntityEvent& evnt) {
@@ -232,11 +226,8 @@ void TileEntityCallbacks::OnFall(const UpdateTileEntityEvent& evnt) {
   std::erase_if(_lying, [](const Lying& lying) { return lying.Item->StackCount() == 0; });
 }
 
-// Arrows and the like fly on every device, and lie on each.
-static bool LiesOnlyHere(const DropableItem& item) { return !dynamic_cast<const BaseProjectile*>(&item); }
-
 void TileEntityCallbacks::OnPickedUp(const DropableItem& item, int count) {
-  if (LiesOnlyHere(item))
+  if (item.CanBeAddedToInventory)
     SendPieces(BackpackEventType::Fall, RoundToV3i(item.ItemPosition), item, count, _manager.Network().HostId());
 }
 
@@ -250,7 +241,8 @@ void TileEntityCallbacks::LeaveThings() {
   const IPlayerController* player = _manager.LocalPlayer();
   if (!drops || !player) return;
   for (const auto& item : std::vector(drops->Items())) {
-    if (!LiesOnlyHere(*item) || Engine::Distance(item->ItemPosition, player->TrPosition()) > FARTHEST) continue;
+    const bool isNear = Engine::Distance(item->ItemPosition, player->TrPosition()) <= FARTHEST;
+    if (!isNear || !item->CanBeAddedToInventory) continue;  // nobody may keep the arrows of a creative world
     SendPieces(BackpackEventType::Add, RoundToV3i(item->ItemPosition), *item, item->StackCount(),
                _manager.Network().HostId());
     item->Dispose();
@@ -260,6 +252,7 @@ void TileEntityCallbacks::LeaveThings() {
 void TileEntityCallbacks::OnTick(int64_t tick) {
   constexpr int PAUSE = 10;  // ticks between copies of containers, so that few cross with changes
   if (!_settler || tick % PAUSE != 0) return;
+  std::erase_if(_lying, [now = Engine::Time::Real()](const Lying& lying) { return lying.Until < now; });
   for (const Vector3i place : _settler->TakeUnsure()) _manager.Helper().SendTileEntity(place, 0);
 }
 

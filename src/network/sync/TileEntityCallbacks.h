@@ -32,7 +32,7 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
   explicit TileEntityCallbacks(Peer2PeerManager& manager);
 
   void Begin();  // after the world was entered
-  // For the host: drops what was in a block where the guest is who has removed it; here, if he has gone.
+  // For the host: drops what was in a block or cart where the guest is who has broken it; here, if he has gone.
   void Spill(KitloCore::Vector3i block, const std::vector<ItemPtr>& contents, int64_t guest);
   void TakeOver(int64_t guest = 0);  // what lies at a guest's who has gone falls here; 0: at all guests'
   void LeaveThings();                // for a guest who goes: what lies around him falls at the host's
