@@ -74,11 +74,8 @@ void CreatureBrains::OnHit(float damage, DamageType type, Vec3 direction, Entity
 
 bool CreatureBrains::WillHitBack(IPlayerController*) { return Info().CanAttack(); }
 
-// Of its enemies it attacks only those that can strike back: else a skeleton whose arrow has hit a cow by mistake would
-// kill all that are in the pen.
 bool CreatureBrains::WillAttack(LivingCreature& who) {
-  if (!Info().CanAttack()) return false;
-  return IsPlayer(who) || (who.Id() != EntityId::Creeper && who.Info().CanAttack() && _creature->IsEnemy(who));
+  return Info().CanAttack() && (IsPlayer(who) || (who.Id() != EntityId::Creeper && _creature->IsEnemy(who)));
 }
 
 bool CreatureBrains::TryAttack(LivingCreature& target) {

@@ -115,12 +115,13 @@ TEST_F(FoesTest, ZombiesComeForVillagersOnly) {
   EXPECT_FALSE(zombie.WillAttack(*Spawn(EntityId::CookieGood, TestPlay::START + Vector3i(8, 0, 12))));
 }
 
-TEST_F(FoesTest, WhomAStrayArrowHitsIsNoPreyUnlessItBites) {
+TEST_F(FoesTest, NoHarmlessAnimalIsPreyBecauseAStrayArrowHitIt) {
   SetTime(MIDNIGHT);
   LivingCreature* skeleton = Spawn(EntityId::Skeleton, TestPlay::START + Vector3i(0, 0, 20));
   for (const auto& [kind, isFought] : {std::pair(EntityId::Cow, false),
                                        {EntityId::Horse, false},
                                        {EntityId::Chicken, false},
+                                       {EntityId::Farmer, true},
                                        {EntityId::Wolf, true},
                                        {EntityId::Zombie, true}}) {
     LivingCreature* victim = Spawn(kind, TestPlay::START + Vector3i(4, 0, 20));

@@ -139,8 +139,11 @@ TEST_F(VillageTest, AtNightHeLeavesNoCustomerButFleesFromAZombie) {
   const auto way = [&] { return Engine::Length(villager.Position() - before); };
   Play.Tick(200);
   EXPECT_LT(way(), 1);
-  Spawn(EntityId::Zombie, villager.Creature()->VoxelPosition() + Vector3i(5, 0, 0));
+  LivingCreature& zombie = Spawn(EntityId::Zombie, villager.Creature()->VoxelPosition() + Vector3i(5, 0, 0));
   Play.TickUntil([&] { return way() > 5; }, 200);
+  Play.Services().EntityLifeCycleSystem()->DisposeEntity(zombie.Chunk(), zombie);
+  villager.SetIsTrading(false);
+  Play.TickUntil([&] { return villager.InHouse(false); }, 600);
 }
 
 TEST_F(VillageTest, AGuestDoesNotKeepHimInTheWell) {

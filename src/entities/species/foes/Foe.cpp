@@ -5,6 +5,7 @@
 
 #include "entities/ai/actions/ChaseAndAttackCreatureAction.h"
 #include "entities/ai/actions/RoamActions.h"
+#include "entities/lifecycle/EntityIds.h"
 #include "entities/species/Habits.h"
 #include "shell/GameData.h"
 #include "shell/GameRules.h"
@@ -45,7 +46,10 @@ void Foe::Attack(LivingCreature& target) {
   Habits::Strike(*this, target, _kind.Blow);
 }
 
+// A cow is the enemy of the skeleton whose arrow hit it by mistake, but no prey: else all cows of a pen would die, one
+// after another.
 bool Foe::WillAttack(LivingCreature& who) {
+  if (SpawnManagerExtentions::IsAnimal(who.Id()) && !who.Info().CanAttack()) return false;
   return CreatureBrains::WillAttack(who) || (_kind.AttacksGolems && who.Id() == EntityId::IronGolem);
 }
 
