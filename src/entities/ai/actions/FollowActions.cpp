@@ -52,7 +52,8 @@ std::optional<Vec3> FollowCreatureAction::NextStep(LivingCreature& leader) {
   const Vec3 way = (Path.HasPath() ? ToV3(Path.GetFollowPoint()) : leader.Position()) - place;
   Vec3 step = CorrectVelocityWithLocalAvoidance(way, &leader);
   if (step != way && burns(step)) step = way;
-  if (Path.NoNextPoint() && burns(step)) {  // points of a route are safe
+  // The points of a route were safe when it was found.
+  if (Path.NoNextPoint() ? burns(step) : Path.IsNextPointInFlames()) {
     if (!std::exchange(_isBeforeFlames, true)) FindRoute(leader);
     creature.LookAtTarget(leader.Position(), 1);
     creature.PlayAnimation(AnimantionType::Idle);
