@@ -425,6 +425,25 @@ TEST_F(AnimalsTest, APetEscapesLavaThatComesAfterItHasSetOut) {
   EXPECT_TRUE(alive.Get() && !pet.IsDead());
 }
 
+TEST_F(AnimalsTest, ALuredAnimalFindsAnotherWayAroundLavaWhenItsOwnIsClosed) {
+  const auto bridge = [&](int x) {
+    Play.Fill(START + Vector3i(x, -1, -1), START + Vector3i(x, -1, 0), BlockData(ItemId::Stone, 0));
+  };
+  Play.Fill(START + Vector3i(-5, -1, -1), START + Vector3i(5, -1, 0), BlockData(ItemId::Flowing_Lava, 0));
+  bridge(3);
+  Play.Stand(START - Vector3i(0, 0, 4));
+  Play.Give(ItemId::Raw_Beef);
+  LivingCreature& wolf = Spawn(EntityId::Wolf, START + Vector3i(0, 0, 3));
+  Tamed<Wolf>(*this, wolf);
+  Play.TickUntil([&] {
+    const auto* follow = Mind<CreatureBrains>(wolf).Active<FollowItemCreatureAction>();
+    return follow && follow->Path.CurrentPathPoint() > 1;
+  });
+  Play.Fill(START + Vector3i(3, 0, -1), START + Vector3i(3, 2, -1), BlockData(ItemId::Stone, 0));
+  bridge(-3);
+  Play.TickUntil([&] { return Engine::Length(wolf.Position() - Body().Position()) < 3; }, 600);
+}
+
 TEST_F(AnimalsTest, APetBesideItsOwnerStrollsAroundLavaMagmaAndDrops) {
   const struct {
     const char* Name;

@@ -140,7 +140,7 @@ CreatureAction::TickResult FollowItemCreatureAction::Tick() {
   if (!isClose || isRidden || !_controller->IsItemAttracted(*player, player->ItemInHand->ItemId))
     return TickResult::Break;
   LeaveRouteAtItsEnd(*player);
-  if (_isBeforeFlames && !Path.WaitingForPath() && IsStuck()) FindRoute(*player);
+  if ((_isBeforeFlames || Path.HasPath()) && !Path.WaitingForPath() && IsStuck()) FindRoute(*player);
   return TickResult::Yield;
 }
 
@@ -151,6 +151,7 @@ void FollowItemCreatureAction::Update() {
   const Vec3 way = player->Position() - creature.Position();
   const int x = int(way.x), z = int(way.z);
   if (x * x + z * z <= 2) {
+    if (Path.HasPath()) Path.SetOnePointPath(creature, player->VoxelPosition());
     creature.LookAtTarget(player->Position(), 1);
     return creature.PlayAnimation(AnimantionType::Idle);
   }
