@@ -11,6 +11,7 @@
 #include "entities/effects/IEffectManager.h"
 #include "entities/lifecycle/EntityLifeCycleSystem.h"
 #include "entities/lifecycle/SpawnEgg.h"
+#include "entities/movement/MovementController.h"
 #include "mechanics/potions/PotionSet.h"
 #include "persistence/columns/ColumnRecords.h"
 #include "persistence/records/EntitySerializerExtensions.h"
@@ -21,6 +22,7 @@
 #include "shell/IVantorEvents.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IControllable.h"
+#include "shell/ports/IGenerator.h"
 #include "shell/records/EntityData.h"
 #include "shell/records/LeadData.h"
 #include "shell/settings/IGameSettings.h"
@@ -119,6 +121,26 @@ TEST_F(LifeCycle, ElephantsStayInTheirPensHoweverOftenThePlayerComesBack) {
       const Vector3i way = elephant->VoxelPosition() - middle;
       return std::max(std::abs(way.x), std::abs(way.z)) < FENCE;
     })) << elephant->VoxelPosition().ToString();
+}
+
+// A host keeps such land for his guests, and never draws it.
+TEST_F(LifeCycle, AnimalsOfAnyLengthFallInLandThatOnlyGuestsSee) {
+  TestPlay play;
+  const Vector3i place = TestPlay::START + Vector3i(160, 0, 0);
+  play.Services().Generator()->BuildOrKeepChunksInRadius({160, 0, DimensionType::Upper}, 1);
+  play.TickUntil([&] {
+    const Chunk* chunk = play.World().GetChunk(DimensionType::Upper, place);
+    return chunk && chunk->State().IsHasLight();
+  });
+  for (const EntityId kind : {EntityId::Cow, EntityId::Horse, EntityId::Elephant}) {
+    SCOPED_TRACE(ToString(kind));
+    Entity* animal = play.Spawn(kind, place + Vector3i(0, 4, 0));
+    ASSERT_TRUE(animal);
+    animal->MovementController()->SetMoveState(StateKind::Falling);
+    play.Tick(60);
+    EXPECT_EQ(animal->VoxelPosition(), place);
+    Creatures(play).DisposeEntity(animal->Chunk(), *animal);
+  }
 }
 
 TEST_F(LifeCycle, WhoRestsOutOfSightFleesFromDanger) {

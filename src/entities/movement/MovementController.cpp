@@ -533,12 +533,13 @@ void MovementController::TouchGround(Walk& walk, double wished, double ground) {
 
 void MovementController::MoveCircle(const Vec3* move, bool needConfirm) {
   _stash.reset();
-  // A long body cannot turn before the land around is drawn, since that counts as walls until then.
-  if (_mainCircleOffset > 0 && _around.Feet.HasValue() && !_around.Feet.IsChunkRendered()) return;
   const BodyState before = _body;
   const Place start = Start(_data.Position);
   const bool isBackwards = _data.Input.y < 0;
-  Place offset = Place(_data.Forward) * double(isBackwards ? -_mainCircleOffset : _mainCircleOffset);
+  // A long body has no front before the land around is drawn: that counts as walls until then, and it could not turn.
+  const bool isDrawn = !_around.Feet.HasValue() || _around.Feet.IsChunkRendered();
+  const Vec3 forward = isDrawn ? _data.Forward : Vec3(0);
+  Place offset = Place(forward) * double(isBackwards ? -_mainCircleOffset : _mainCircleOffset);
   Place center = start + offset;
   if (!_around.Ground.HasValue()) {
     VoxelsQuad quad = _collider.Cast(center, _collider.Radius);
@@ -556,15 +557,15 @@ void MovementController::MoveCircle(const Vec3* move, bool needConfirm) {
   Vec3 way = move ? *move : DesiredMove(center);
   ApplyGravity(way, start.y);
 
-  if (_mainCircleOffset > 0 && _data.Forward != _body.LastForward) {  // the circle swings round with the body
-    const Vec3 turn = glm::abs(_data.Forward - _body.LastForward);
+  if (_mainCircleOffset > 0 && forward != _body.LastForward) {  // the circle swings round with the body
+    const Vec3 turn = glm::abs(forward - _body.LastForward);
     if (turn.x > 0.001f || turn.z > 0.001f) {
       const Place old = start + Place(_body.LastForward) * double(_mainCircleOffset);
       way = Vec3(center + Place(way) - old);
       center = old;
     }
   }
-  _body.LastForward = _data.Forward;
+  _body.LastForward = forward;
   if (way == Vec3(0)) {
     _body.PrevVelocity = Vec3(0);
     CheckState(start.y);

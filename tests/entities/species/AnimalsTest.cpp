@@ -10,6 +10,7 @@
 #include "entities/LivingCreature.h"
 #include "entities/ai/actions/ChaseAndAttackCreatureAction.h"
 #include "entities/ai/actions/FlightActions.h"
+#include "entities/ai/actions/FollowActions.h"
 #include "entities/ai/actions/SimpleActions.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/movement/MovementController.h"
@@ -19,6 +20,7 @@
 #include "entities/species/tame/Horse.h"
 #include "entities/species/tame/Ocelot.h"
 #include "entities/species/tame/Wolf.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "player/stats/IPlayerStats.h"
@@ -395,6 +397,51 @@ TEST_F(AnimalsTest, APetComesToItsOwnerPastLavaAndFire) {
     EXPECT_LE(Engine::Length(pet.Position() - Body().Position()), 3) << "it stays where it is";
     Play.Services().EntityLifeCycleSystem()->DisposeEntity(pet.Chunk(), pet);
   }
+}
+
+TEST_F(AnimalsTest, APetEscapesLavaThatComesAfterItHasSetOut) {
+  const BlockData lava(ItemId::Flowing_Lava, 0);
+  Play.Fill(START + Vector3i(-4, -1, -7), START + Vector3i(4, -1, -5), lava);
+  Play.Stand(START - Vector3i(0, 0, 11));
+  LivingCreature& pet = Spawn(EntityId::Wolf, START + Vector3i(0, 0, 3));
+  Tamed<Wolf>(*this, pet).PlanAction();
+  const CreatureActionPathBlock* route = nullptr;
+  Play.TickUntil([&] {
+    const auto* follow = Mind<CreatureBrains>(pet).Active<FollowOwnerCreatureAction>();
+    route = follow ? &follow->Path : nullptr;
+    return route && route->CurrentPathPoint() > 2;
+  });
+  Play.Set(route->Path()[size_t(route->CurrentPathPoint()) + 1] + Vector3i::Down, ItemId::Flowing_Lava);
+  Play.TickUntil([&] {
+    EXPECT_EQ(pet.LavaState(), InLiquidState::None);
+    return Engine::Length(pet.Position() - Body().Position()) < 3;
+  });
+
+  Play.Stand(START + Vector3i(0, 0, 6));
+  pet.SetTransform(ToV3(START - Vector3i(0, 1, 7)));  // with all of the lava between them
+  const EntityRef<LivingCreature> alive = &pet;
+  Play.TickUntil([&] { return pet.InLava(); });
+  Play.TickUntil([&] { return !alive.Get() || pet.IsDead() || !pet.InLava(); }, 200);
+  EXPECT_TRUE(alive.Get() && !pet.IsDead());
+}
+
+TEST_F(AnimalsTest, ALuredAnimalFindsAnotherWayAroundLavaWhenItsOwnIsClosed) {
+  const auto bridge = [&](int x) {
+    Play.Fill(START + Vector3i(x, -1, -1), START + Vector3i(x, -1, 0), BlockData(ItemId::Stone, 0));
+  };
+  Play.Fill(START + Vector3i(-5, -1, -1), START + Vector3i(5, -1, 0), BlockData(ItemId::Flowing_Lava, 0));
+  bridge(3);
+  Play.Stand(START - Vector3i(0, 0, 4));
+  Play.Give(ItemId::Raw_Beef);
+  LivingCreature& wolf = Spawn(EntityId::Wolf, START + Vector3i(0, 0, 3));
+  Tamed<Wolf>(*this, wolf);
+  Play.TickUntil([&] {
+    const auto* follow = Mind<CreatureBrains>(wolf).Active<FollowItemCreatureAction>();
+    return follow && follow->Path.CurrentPathPoint() > 1;
+  });
+  Play.Fill(START + Vector3i(3, 0, -1), START + Vector3i(3, 2, -1), BlockData(ItemId::Stone, 0));
+  bridge(-3);
+  Play.TickUntil([&] { return Engine::Length(wolf.Position() - Body().Position()) < 3; }, 600);
 }
 
 TEST_F(AnimalsTest, APetBesideItsOwnerStrollsAroundLavaMagmaAndDrops) {

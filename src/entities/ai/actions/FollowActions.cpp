@@ -52,7 +52,8 @@ std::optional<Vec3> FollowCreatureAction::NextStep(LivingCreature& leader) {
   const Vec3 way = (Path.HasPath() ? ToV3(Path.GetFollowPoint()) : leader.Position()) - place;
   Vec3 step = CorrectVelocityWithLocalAvoidance(way, &leader);
   if (step != way && burns(step)) step = way;
-  if (Path.NoNextPoint() && burns(step)) {  // points of a route are safe
+  // The points of a route were safe when it was found.
+  if (Path.NoNextPoint() ? burns(step) : Path.IsNextPointInFlames()) {
     if (!std::exchange(_isBeforeFlames, true)) FindRoute(leader);
     creature.LookAtTarget(leader.Position(), 1);
     creature.PlayAnimation(AnimantionType::Idle);
@@ -139,7 +140,7 @@ CreatureAction::TickResult FollowItemCreatureAction::Tick() {
   if (!isClose || isRidden || !_controller->IsItemAttracted(*player, player->ItemInHand->ItemId))
     return TickResult::Break;
   LeaveRouteAtItsEnd(*player);
-  if (_isBeforeFlames && !Path.WaitingForPath() && IsStuck()) FindRoute(*player);
+  if ((_isBeforeFlames || Path.HasPath()) && !Path.WaitingForPath() && IsStuck()) FindRoute(*player);
   return TickResult::Yield;
 }
 
@@ -150,6 +151,7 @@ void FollowItemCreatureAction::Update() {
   const Vec3 way = player->Position() - creature.Position();
   const int x = int(way.x), z = int(way.z);
   if (x * x + z * z <= 2) {
+    if (Path.HasPath()) Path.SetOnePointPath(creature, player->VoxelPosition());
     creature.LookAtTarget(player->Position(), 1);
     return creature.PlayAnimation(AnimantionType::Idle);
   }

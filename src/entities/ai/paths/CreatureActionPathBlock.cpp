@@ -19,6 +19,8 @@ namespace {
 constexpr int LAST_FAILURE = 6, JUMP_ANY_HEIGHT = 100;
 constexpr int STROLL_TRIES = 10;
 
+bool IsFlames(BlockData block) { return block.ItemId() == ItemId::Flowing_Lava || block.ItemId() == ItemId::Fire; }
+
 CreatureBrains& BrainsOf(const LivingCreature& creature) {
   return static_cast<CreatureBrains&>(*creature.Controller());  // only creatures with a controller search for paths
 }
@@ -36,12 +38,8 @@ PathfindingSettings SettingsOf(const LivingCreature& creature, Vector3i end, boo
 
 bool LeadsIntoFlames(const LivingCreature& creature, Vec3 end) {
   constexpr float STEP = 0.5f, FLANK = 0.3f;  // blocks
-  const auto burns = [](const VoxelPtr& cell) {
-    const ItemId id = cell.BlockData().ItemId();
-    return id == ItemId::Flowing_Lava || id == ItemId::Fire;
-  };
   VoxelPtr feet = creature.MovementController()->FeetPtr();
-  if (!feet.HasValue() || burns(feet) || creature.InSoarState()) return false;
+  if (!feet.HasValue() || IsFlames(feet.BlockData()) || creature.InSoarState()) return false;
   while (IsLiquid(feet.GetUp())) feet.GoUp();  // it floats up
   Vec3 place = creature.Position();
   place.y = float(feet.LocalY());
@@ -60,7 +58,7 @@ bool LeadsIntoFlames(const LivingCreature& creature, Vec3 end) {
     for (VoxelPtr* cell : {&under.Diagonal, &under.Vertical, &under.Horizontal, &under.Main}) {
       while (cell->HasValue() && cell->IsCollider()) cell->GoUp();
       while (cell->HasValue() && !IsLiquid(*cell) && !cell->GetDown().IsCollider()) cell->GoDown();
-      if (burns(*cell)) return true;
+      if (IsFlames(cell->BlockData())) return true;
     }
     place.y = float(under.Main.LocalY());
   } while (--stepsLeft > 0 && Engine::Length(wayLeft()) > STEP);
@@ -142,6 +140,13 @@ void CreatureActionPathBlock::OnCalcPathFinished(const Pathfinder::Path& points,
   }
   _currentPathPoint = 1;
   _failedPathCount = 0;
+}
+
+bool CreatureActionPathBlock::IsNextPointInFlames() const {
+  const LivingCreature* creature = _creature.Get();
+  if (NoNextPoint() || !creature) return false;
+  const VoxelPtr cell(*creature->Container().World(), creature->Dimension(), _path[size_t(_currentPathPoint)]);
+  return IsFlames(cell.BlockData()) || IsFlames(cell.GetDown().BlockData());
 }
 
 Vector3i CreatureActionPathBlock::GetFollowPoint() {

@@ -44,7 +44,8 @@ class CreatureActionPathBlock {
   void CreateValidTarget(LivingCreature& creature);  // a random one; IsValid: no hazard lies on the way there
   void Reset();                                      // also cancels a running search
 
-  Vector3i GetFollowPoint();  // to steer to now; moves on along the route
+  Vector3i GetFollowPoint();         // to steer to now; moves on along the route
+  bool IsNextPointInFlames() const;  // lava and fire may have come after the search
 
  private:
   void Begin(LivingCreature& creature, bool isSearch);

@@ -168,6 +168,7 @@ bool Tameable::TryTeleportToOwner() {
 
 bool Tameable::IteractWithPlayer() {
   if (!HasOwner()) return false;
+  if (Creature()->InLava() && Active<GoFromHazardCreatureAction>()) return true;  // first it gets out
   PlayerMob* body = LocalBody(_container);
   if (!body || body->Dimension() != Creature()->Dimension()) return true;
   const float distance = Engine::SquaredLength(body->Position() - Position());
