@@ -331,7 +331,7 @@ TEST_F(HudTest, NamesOfEnchantedThingsAndPotionsShowAllOfTheirLines) {
     EnchantSet::EnchantItem(*pickaxe, type, 3);
   Player().Backpack()->Add(pickaxe, 1, false);
   Player().Backpack()->Add(ItemSet::GetItem(ItemId::Potion, 1)->Clone(), 1, false);
-  const auto& hotbar = Screen<HotbarPanel>(PanelType::HotbarPanel);
+  auto& hotbar = Screen<HotbarPanel>(PanelType::HotbarPanel);
   Tap({400, 400});  // fingers are in use
   for (const char* slot : {"Slot1", "Slot2"}) {
     SCOPED_TRACE(slot);
@@ -343,6 +343,12 @@ TEST_F(HudTest, NamesOfEnchantedThingsAndPotionsShowAllOfTheirLines) {
     EXPECT_NE(label->ShownText().find('\n'), std::string::npos);
     EXPECT_GE(Engine::RectNode::Of(*text).LocalRect().Height, label->PreferredSize(0).y) << label->ShownText();
   }
+  hotbar.ClickInventory();  // between the backpack and the quick slots there is room for one line
+  Tap(Middle(hotbar, "Slot1"));
+  Game.Run(2);
+  const Panel* alert = UIManager::Instance().GetPanel(PanelType::AlertPanel);
+  EXPECT_EQ(Engine::FindPart(alert->Root(), "Text")->Find<Engine::Label>()->ShownText(),
+            "Diamond Pickaxe  Efficiency 3, Sturdy 3, Fortune 3");
 }
 
 TEST_F(HudTest, TheKeyThatOpensAScreenClosesIt) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <set>
+#include <tuple>
 
 #include "blocks/Block.h"
 #include "blocks/Is.h"
@@ -255,12 +256,24 @@ bool PortalPatternSettings::IsPlayerPositionSafe(Vector3i pos) const {
   return true;
 }
 
-// The nearest safe place to the middle of the gate; of two that are equally near, the northern one. Without a safe one,
-// the player stands in the first that carries him.
+// How many blocks are free before the eyes of who stands there and looks away from the gate.
+int PortalPatternSettings::ViewFrom(Vector3i pos) const {
+  constexpr int FAR = 8;
+  const Vector3i away = DepthOf(pos) > DepthOf(Corners[0]) ? _across : -_across;
+  const auto isFree = [&](int distance) {
+    return !_manager.GetBlockData(_dimension, pos + Vector3i::Up + away * distance).Block().IsCollider();
+  };
+  int free = 0;
+  while (free < FAR && isFree(free + 1)) ++free;
+  return free;
+}
+
+// The nearest safe place to the middle of the gate; of two that are equally near, the one that looks out on more land,
+// and then the northern one. Without a safe one, the player stands in the first that carries him.
 Vector3i PortalPatternSettings::CalucatePlayerPosition() const {
   const auto rank = [this, twice = Corners[0] + Corners[3]](Vector3i pos) {
     const bool isNorthern = IsDirrectionX() && pos.z > Corners[0].z;
-    return std::pair(Vector3i::SqrDistance(pos * 2, twice), !isNorthern);
+    return std::tuple(Vector3i::SqrDistance(pos * 2, twice), -ViewFrom(pos), !isNorthern);
   };
   for (const bool mustBeSafe : {true, false})
     for (const bool mayBeCovered : {false, true}) {

@@ -83,6 +83,7 @@ class PortalPatternSettings {
   int DepthOf(Vector3i pos) const { return IsDirrectionX() ? pos.z : pos.x; }
   bool IsPlayerPositionValid(Vector3i pos, bool mayBeCovered) const;
   bool IsPlayerPositionSafe(Vector3i pos) const;
+  int ViewFrom(Vector3i pos) const;
   PortalCorners PositionToCorners(Vector3i pos) const;
   int StartHeight(const Chunk& chunk, int x, int z) const;                  // local
   std::optional<Vector3i> FindRoom(const Chunk& chunk, Vector3i worldPos);  // local

@@ -35,7 +35,10 @@ std::string TextOf(const PopUpNotificationPanelOptions& message) {
 std::string FitForScreen(std::string text) {
   const Panel* screen = UIManager::Instance().ActivePanel();
   if (!screen || screen->Type() == PanelType::PlayerHUDPanel) return text;
-  for (size_t at = 0; (at = text.find('\n', at)) != std::string::npos;) text.replace(at, 1, "  ");
+  size_t at = text.find('\n');
+  if (at == std::string::npos) return text;
+  text.replace(at, 1, "  ");  // between a name and what is told about it
+  while ((at = text.find('\n', at)) != std::string::npos) text.replace(at, 1, text[at - 2] == ',' ? "" : ", ");
   return text;
 }
 
