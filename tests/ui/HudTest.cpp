@@ -611,6 +611,10 @@ TEST_F(HudTest, ASurvivalWorldSaysWhyItIsNotShared) {
   const Panel* notice = UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel);
   ASSERT_TRUE(notice && notice->IsOpen());
   EXPECT_NE(As<PopUpNotificationPanelOptions>(notice->Options())->Text.find("creative world"), std::string::npos);
+  Game.Leave();
+  Game.Run(15);
+  const Panel* left = UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel);
+  EXPECT_FALSE(left && left->IsOpen()) << "it would lie over the title";
 }
 
 TEST_F(HudTest, WhoeverHasAKeyboardNamesANewPlaceAtOnce) {

@@ -64,6 +64,7 @@ void GameMenuPanel::OnTogetherChanged(bool isShared) {
     ShowSharing();
     PopUpNotificationPanelOptions notice;
     notice.Text = TextForNoFriendWorlds(*_container.LocalizationController());
+    notice.Life = _life.Ref();
     return UIManager::Instance().Show(PanelType::PopUpNotificationPanel, std::move(notice));
   }
   const auto share = [this, isShared] {

@@ -1,6 +1,7 @@
 // The menu over the running world: information, settings, sharing, respawning and leaving. Main thread.
 #pragma once
 
+#include "engine/frame/Life.h"
 #include "engine/ui/Toggle.h"
 #include "ui/framework/Panel.h"
 #include "ui/framework/PlayTests.h"
@@ -39,6 +40,7 @@ class GameMenuPanel final : public Panel, public IPlayTestGameMenuPanel {
 
   IServiceLocator& _container;
   Engine::Ref<Engine::Toggle> _together;
+  Engine::Life _life;  // until the world is left
 };
 
 }  // namespace Qel::Quarvo
