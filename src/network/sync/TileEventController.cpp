@@ -1,6 +1,10 @@
 #include "network/sync/TileEventController.h"
 
+#include <algorithm>
+
 #include "engine/frame/Time.h"
+#include "items/Item.h"
+#include "mechanics/tiles/ITileEntity.h"
 #include "network/session/GlobalCallbacks.h"
 #include "network/session/Peer2PeerManager.h"
 #include "persistence/columns/TileEntitySerializerExtensions.h"
@@ -77,8 +81,8 @@ void TileEventController::OnEvent(ResponseTileEvent& evnt) {
   if (_manager.IsHost() ? !isAsked || evnt.TileData.size() > LARGEST : evnt.RaisedBy != _manager.Network().HostId())
     return;
   const Chunk2i column(place.x & ~15, place.z & ~15, DimensionType::Upper);
-  // The host keeps contents that he has got since he asked, unless he has missed what the guest did while the column
-  // was away.
+  // The host keeps things that have come into the block since he asked, unless he has missed what the guest did while
+  // the column was away. A box that he has only opened is empty, and makes way.
   const bool replaces = !_manager.IsHost() || question.mapped().IsAway;
   const bool isNear = _manager.Rpc()->Chunk.WhenLoaded(column, [this, column, place, replaces, data = evnt.TileData] {
     DeserializeTile(column, place, data, replaces);
@@ -95,10 +99,10 @@ void TileEventController::DeserializeTile(const Chunk2i& column, Vector3i place,
   for (const TileEntityRecord& record : records) {
     BaseTileEntityManager* manager = hub.GetTileEntityManager(record.Block);
     if (!manager || record.Place() != place) continue;
-    const bool isThere = manager->GetEntity(DimensionType::Upper, place);
-    if (!isThere)
+    const ITileEntity* held = manager->GetEntity(DimensionType::Upper, place);
+    if (!held)
       hub.Load(DimensionType::Upper, record);
-    else if (replaces)
+    else if (replaces || !std::ranges::any_of(held->Slots(), [](const ItemPtr& item) { return item != nullptr; }))
       hub.Replace(DimensionType::Upper, record);
   }
 }
