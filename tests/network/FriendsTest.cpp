@@ -867,6 +867,45 @@ TEST_F(FriendsTest, OnlySoManyChangesWaitForLiquids) {
   EXPECT_EQ(Play->Id(beyond), Flowing_Water);
 }
 
+// The host puts an apple into a chest while he waits for what a guest has put there.
+TEST_F(FriendsTest, WhatTheHostDoesBeforeAGuestsAnswerStays) {
+  Come();
+  int questions = 0;
+  Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
+    questions += UdpPacket(std::vector(message.RawMessage)).ReadInt64() == RequestTileEvent::UniqueTypeId;
+  };
+  ITileEntityManager& contents = *Play->Services().TileEntityManager();
+  const auto chest = [&] { return contents.GetChest(UP, PLACE); };
+  const ItemPtr dirt = ItemSet::GetItemClone(Dirt, 0, 3), apple = ItemSet::GetItemClone(Apple, 0, 1);
+  const auto answer = [&](const TileEntityRecord& record) {
+    auto evnt = ResponseTileEvent::Create(GlobalTargets::OnlyServer);
+    evnt.X = PLACE.x, evnt.Y = PLACE.y, evnt.Z = PLACE.z;
+    evnt.TileData = AsTileData(record);
+    Send(evnt);
+  };
+  Play->Set(PLACE, Quarvo::ItemId::Chest);
+  std::vector<TileEntityRecord> records;  // at the guest's: before he hears of the apple, and then
+  chest()->AddByIndex(dirt, 3, 0, false);
+  contents.Save({0, 0, UP}, records);
+  chest()->AddByIndex(apple, 1, 1, false);
+  contents.Save({0, 0, UP}, records);
+  ASSERT_EQ(records.size(), 2u);
+  contents.UnregisterTileEntity(UP, Play->At(PLACE), PLACE);
+
+  auto put = UpdateTileEntityEvent::Create(GlobalTargets::Others);
+  put.WorldPos = PLACE;
+  put.Item = DataMapper::Convert(dirt);
+  put.Count = 3;
+  Send(put, GlobalTargets::Others);
+  ASSERT_TRUE(Until([&] { return questions == 1; }));
+  chest()->AddByIndex(apple, 1, 1, true);
+  answer(records[0]);
+  ASSERT_TRUE(Until([&] { return questions == 2; }));
+  EXPECT_TRUE(chest()->GetByIndex(1));
+  answer(records[1]);
+  EXPECT_TRUE(Until([&] { return chest()->GetByIndex(0) && chest()->GetByIndex(1); }));
+}
+
 // A guest fills chests with the largest things there are, where the host loads nothing or is only about to. The host
 // asks for their contents, and is there before the answer.
 TEST_F(FriendsTest, WhatAGuestPutsIntoAFarChestIsAskedFor) {
@@ -911,6 +950,8 @@ TEST_F(FriendsTest, WhatAGuestPutsIntoAFarChestIsAskedFor) {
 
     Play->Stand(far - Vector3i(0, 0, 3));
     ASSERT_TRUE(Until([&] { return Play->Id(far) == Quarvo::ItemId::Chest && contents.GetChest(UP, far); }));
+    put.Item.BackpackId = 5;
+    Send(put, GlobalTargets::Others);  // he goes on before he hears the question
     auto answer = ResponseTileEvent::Create(GlobalTargets::OnlyServer);
     answer.X = far.x, answer.Y = far.y, answer.Z = far.z;
     answer.TileData = AsTileData(records[0]);
