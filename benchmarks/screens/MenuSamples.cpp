@@ -1,5 +1,7 @@
 #include "benchmarks/screens/Samples.h"
 #include "engine/platform/Files.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Ui.h"
 #include "helpers/paths/PathHelper.h"
 #include "kitlo/enums/WorldTypes.h"
 #include "network/link/lan/LanWorldsController.h"
@@ -8,6 +10,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetworkContainer.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/FriendWorldsPanel.h"
 #include "ui/menu/MinigameModePanel.h"
 #include "ui/menu/WorldSettingsPanel.h"
 
@@ -46,8 +49,15 @@ std::vector<Sample> MenuSamples() {
   return {
       {PanelType::ComicsPanel, "first page", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::ComicsPanel); }, true},
-      {PanelType::FriendWorldsPanel, "nobody plays", Sample::Place::Menu,
+      {PanelType::FriendWorldsPanel, "looks for worlds", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::FriendWorldsPanel); }},
+      {PanelType::FriendWorldsPanel, "nobody plays", Sample::Place::Menu,
+       [](UIManager& screens, IServiceLocator& services) {
+         screens.Show(PanelType::FriendWorldsPanel);
+         Engine::FindPart(screens.GetPanel(PanelType::FriendWorldsPanel)->Root(), "Empty")
+             ->Find<Engine::Label>()
+             ->SetText(TextForNoFriendWorlds(*services.LocalizationController()));  // what stands there after 6 s
+       }},
       {PanelType::FriendWorldsPanel, "two worlds", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator& services) {
          screens.Show(PanelType::FriendWorldsPanel);

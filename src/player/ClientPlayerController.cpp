@@ -278,6 +278,7 @@ void ClientPlayerController::UpdateSpawnPosition() {
       RulesOf(_container).StartsAtWorldSpawn) {
     record.SpawnPosition = record.RespawnPosition = world.WorldSpawnPosition;
     SetDimension(DimensionType::Upper);
+    record.IsFlying = 0;  // he flew elsewhere; at the start the ground is searched
   } else if (!world.IsNew && record.SpawnPosition.y <= 1 && !record.TeleportationIsInProgress && !record.IsFlying) {
     // In the lower dimension he stays at the bottom, since a search for ground from above would end in its roof.
     record.SpawnPosition.y = record.DimensionType == DimensionType::Nether ? 1 : SEARCH_GROUND;

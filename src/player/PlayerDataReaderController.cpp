@@ -41,6 +41,8 @@ void PlayerDataReaderController::ReadPlayerData() {
   camera.SetPitch(Sound(record.PlayerRotation.y));
   if ((world.GameType == GameType::Creative && record.IsFlying > 0) || RulesOf(_container).StartsAtWorldSpawn)
     _player.EnableFly(true);
+  else if (record.IsFlying > 0)  // his world has become a survival world
+    _player.PlayerMob()->ResetDamageFromFalling();
   ReadItems();
   ReadStats();
   _player.WaitingPets = record.PlayerMobs;

@@ -52,6 +52,37 @@ TEST(DeathTest, HeWakesWhereHeBegan) {
   EXPECT_EQ(play.Carries(ItemId::Torch), 5) << "he keeps what he carries";
 }
 
+// Visitors of a server's map fly when they come. This map begins among trees, with free ground beside its start.
+TEST(DeathTest, AVisitorStandsOnTheGroundAfterRespawn) {
+  constexpr Vector3i START{-243, 126, 303};
+  for (const GameType rules : {GameType::Creative, GameType::Survival}) {
+    TestPlay play({.GameType = rules, .WorldType = KitloCore::WorldType::Endless, .World = [START](GameData& game) {
+                     game.WorldData.MultiplayerType = MultiplayerType::Spectator;
+                     game.WorldData.RandomSeed = 77;
+                     game.WorldData.GeneratorData.UseDecorations = true;
+                     game.WorldData.WorldSpawnPosition = START;
+                   }});
+    const auto standsThere = [&, home = play.Player().PlayerMob()->VoxelPosition()] {
+      play.Tick(2);
+      play.TickUntil([&] { return play.World().IsWorldBuilded(); });
+      play.Tick(20);
+      return play.Player().PlayerMob()->VoxelPosition() == home;
+    };
+    for (const Vector3i from : {START, START + Vector3i(800, -20, 0)}) {
+      SCOPED_TRACE(KitloCore::ToString(rules) + " from " + from.ToString());
+      play.Player().EnableFly(true);
+      play.Player().Teleportation()->TeleportTo(from, false);
+      play.TickUntil([&] { return play.World().IsWorldBuilded(); });
+      play.Player().Resurrect({});
+      EXPECT_TRUE(standsThere());
+      EXPECT_TRUE(play.Player().PlayerMob()->IsGrounded());
+    }
+    play.Player().EnableFly(true);
+    play.ComeBack();
+    EXPECT_TRUE(standsThere()) << "his next visit begins where the first one did";
+  }
+}
+
 TEST(DeathTest, WhoeverHasBuiltOrPouredLavaOverHisBedWakesBesideIt) {
   for (const ItemId block : {ItemId::Stone, ItemId::Flowing_Lava}) {
     SCOPED_TRACE(KitloCore::ToString(block));

@@ -105,6 +105,24 @@ TEST(StartTest, WhoStandsAboveEverythingStaysThere) {
   EXPECT_EQ(play.Player().PlayerData().RespawnPosition, Vector3i(3, TestPlay::GROUND + 1, 3)) << "his bed stays his";
 }
 
+TEST(StartTest, WhoFlewInWhatIsNowASurvivalWorldComesDownUnharmed) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  play.Player().EnableFly(true);
+  play.Player().Teleportation()->TeleportTo(TestPlay::START + Vector3i(0, 60, 0), true);
+  play.Services().GameData()->WorldData.GameType = KitloCore::GameType::Survival;  // as the settings of the world do
+  play.ComeBack();
+  const auto fall = [&] {
+    play.Tick(5);
+    play.TickUntil([&] { return play.Player().PlayerMob()->IsGrounded(); });
+    play.Tick(5);
+    return 20 - play.Player().PlayerStats()->Health();
+  };
+  EXPECT_EQ(fall(), 0);
+  EXPECT_EQ(play.Player().PlayerMob()->VoxelPosition(), TestPlay::START);
+  play.Player().Teleportation()->TeleportTo(TestPlay::START + Vector3i(0, 10, 0), true);
+  EXPECT_GT(fall(), 0) << "the next fall hurts";
+}
+
 TEST(StartTest, WhoIsLiftedFromTheBottomOfTheWorldKeepsHisBed) {
   constexpr Vector3i BOTTOM{10, 1, 10}, BED{3, TestPlay::GROUND + 1, 3};
   TestPlay play;

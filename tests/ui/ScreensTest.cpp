@@ -22,9 +22,11 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Ui.h"
 #include "helpers/paths/PathHelper.h"
+#include "network/link/lan/LanWorldsController.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
 #include "persistence/worlds/WorldHelper.h"
+#include "shell/ILocalizationController.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
@@ -35,6 +37,7 @@
 #include "tests/support/TestGame.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/ComicsPanel.h"
+#include "ui/menu/FriendWorldsPanel.h"
 #include "ui/menu/WorldSettingsPanel.h"
 #include "ui/menu/WorldsBannersPanel.h"
 #include "world/IWorld.h"
@@ -425,6 +428,26 @@ TEST_F(ScreensTest, AScreenIsSharedAsPictureAndWords) {
   Game.RunUntil([this] { return Shown() == PanelType::SocialSharingPanel; });
   Press("SocialSharingPanel", "Share");
   EXPECT_TRUE(std::filesystem::exists(pictures / "Quarvo 2.png"));
+}
+
+TEST_F(ScreensTest, ThatNoWorldIsOpenIsSaidOnlyAfterTheSearch) {
+  const ILocalizationController& texts = *Game.Locator().LocalizationController();
+  LanWorldsController& worlds = *Game.Locator().Network()->LanWorlds();
+  const auto message = [] {
+    const Engine::ObjectRef label = Engine::FindPart(Engine::FindByPath("FriendWorldsPanel"), "Empty");
+    return label->IsActive() ? label->Find<Engine::Label>()->Text() : "";
+  };
+  for (int visit = 0; visit < 2; ++visit) {  // whoever comes back has to wait for the announcements again
+    UIManager::Instance().Show(PanelType::FriendWorldsPanel);
+    Game.Run(100);  // 5 s: each host announces his world once
+    EXPECT_EQ(message(), texts.GetDescription(UIElement::PleaseWait)) << visit;
+    worlds.UpdateMessage({.WorldId = "a", .WorldName = "Home", .Owner = {"Ada", "ada"}}, "a");
+    EXPECT_EQ(message(), "") << visit;
+    Game.Run(300);  // Ada has left
+    EXPECT_EQ(message(), TextForNoFriendWorlds(texts)) << visit;
+    UIManager::Instance().RaiseBackClicked();
+    Game.Run();
+  }
 }
 
 TEST_F(ScreensTest, TheStoryIsToldOnceAndAgainFromTheSettings) {

@@ -106,6 +106,7 @@ void PlayerDeath::Resurrect() {
   const WorldData& world = _container.GameData()->WorldData;
   if (RulesOf(_container).StartsAtWorldSpawn) record.RespawnPosition = world.WorldSpawnPosition;
   record.SpawnPosition = record.RespawnPosition;
+  _player.EnableFly(false);  // for whoever flies no ground is searched below a start high in the air
   const Vector3i place = record.RespawnPosition;
   _player.DestroyWorld(BlockHelper::WorldToChunk2iPosition(place, DimensionType::Upper), false,
                        [this] { ResetStats(); });

@@ -31,13 +31,19 @@ void FriendWorldsPanel::OnCreate() {
 void FriendWorldsPanel::Open(PanelParams options) {
   Panel::Open(std::move(options));
   _address->SetSilently(_lastAddress.Get());
-  SetText("Empty", TextForNoFriendWorlds(*_container.LocalizationController()));
+  SetText("Empty", _container.LocalizationController()->GetDescription(UIElement::PleaseWait));
+  StartRoutine(EndFirstSearch());
   LanWorldsController& worlds = *_container.Network()->LanWorlds();
   WhileOpen(worlds.LanWorldsUpdated.Subscribe(
       Engine::Delegate<const std::string&, UpdateState>::Bind<&FriendWorldsPanel::OnWorldsUpdated>(this)));
   worlds.StartClient();
   for (const LanWorldData& world : worlds.GetAllWorlds()) Show(world);
   SetShown("Empty", _banners.empty());
+}
+
+Engine::Routine FriendWorldsPanel::EndFirstSearch() {
+  co_await Engine::RealSeconds(LanWorldsController::FirstSearch);
+  SetText("Empty", TextForNoFriendWorlds(*_container.LocalizationController()));
 }
 
 void FriendWorldsPanel::Close(bool bySystemButton) {

@@ -41,6 +41,7 @@ class FriendWorldsPanel final : public Panel {
 
   void OnWorldsUpdated(const std::string& id, UpdateState state);
   void Show(const LanWorldData& world);
+  Engine::Routine EndFirstSearch();  // until then nobody knows whether a world is open
   void JoinAddress();
   void ChooseNameFirst(std::function<void()> join);
 

@@ -45,7 +45,7 @@ void LanWorldsController::Init() {
   if (std::exchange(_initialized, true)) return;
   _localIpAddress = LocalIpAddressExtension::GetLocalIpAddress();
   if (!_udpBroadcast) _udpBroadcast = std::make_unique<VantorBroadcast>(Engine::Application::Current().Routines());
-  _udpBroadcast->Init(_port, int(Timeout * 1000 / 2), *this);
+  _udpBroadcast->Init(_port, int(Interval * 1000), *this);
 }
 
 // --- Announcing

@@ -40,6 +40,7 @@ class LanWorldsController final : public ILanMessageSubscriber<LanWorldData> {
   static constexpr int MulticastWorldPort = 7227, LARGEST = 64;
   static constexpr int MostOfOneAddress = 4;  // else a single false neighbour could fill the list
   static constexpr double Timeout = 10;       // s after its last announcement until a world is removed
+  static constexpr double Interval = Timeout / 2, FirstSearch = Interval + 1;  // s between announcements; to hear all
 
   explicit LanWorldsController(IServiceLocator& container, int port = MulticastWorldPort,
                                std::unique_ptr<IUdpBroadcast> broadcast = {});
