@@ -867,48 +867,100 @@ TEST_F(FriendsTest, OnlySoManyChangesWaitForLiquids) {
   EXPECT_EQ(Play->Id(beyond), Flowing_Water);
 }
 
-// A guest fills a chest with the largest things there are, where the host loads nothing. The host asks for its
-// contents, and is there before the answer.
-TEST_F(FriendsTest, WhatAGuestPutsIntoAFarChestIsAskedFor) {
-  const Vector3i far = PLACE + Vector3i(80, 0, 0);
+// The host puts an apple into a chest while he waits for what a guest has put there.
+TEST_F(FriendsTest, WhatTheHostDoesBeforeAGuestsAnswerStays) {
+  Come();
+  int questions = 0;
+  Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
+    questions += UdpPacket(std::vector(message.RawMessage)).ReadInt64() == RequestTileEvent::UniqueTypeId;
+  };
   ITileEntityManager& contents = *Play->Services().TileEntityManager();
+  const auto chest = [&] { return contents.GetChest(UP, PLACE); };
+  const ItemPtr dirt = ItemSet::GetItemClone(Dirt, 0, 3), apple = ItemSet::GetItemClone(Apple, 0, 1);
+  const auto answer = [&](const TileEntityRecord& record) {
+    auto evnt = ResponseTileEvent::Create(GlobalTargets::OnlyServer);
+    evnt.X = PLACE.x, evnt.Y = PLACE.y, evnt.Z = PLACE.z;
+    evnt.TileData = AsTileData(record);
+    Send(evnt);
+  };
   Play->Set(PLACE, Quarvo::ItemId::Chest);
+  std::vector<TileEntityRecord> records;  // at the guest's: before he hears of the apple, and then
+  chest()->AddByIndex(dirt, 3, 0, false);
+  contents.Save({0, 0, UP}, records);
+  chest()->AddByIndex(apple, 1, 1, false);
+  contents.Save({0, 0, UP}, records);
+  ASSERT_EQ(records.size(), 2u);
+  contents.UnregisterTileEntity(UP, Play->At(PLACE), PLACE);
+
+  auto put = UpdateTileEntityEvent::Create(GlobalTargets::Others);
+  put.WorldPos = PLACE;
+  put.Item = DataMapper::Convert(dirt);
+  put.Count = 3;
+  Send(put, GlobalTargets::Others);
+  ASSERT_TRUE(Until([&] { return questions == 1; }));
+  chest()->AddByIndex(apple, 1, 1, true);
+  answer(records[0]);
+  ASSERT_TRUE(Until([&] { return questions == 2; }));
+  EXPECT_TRUE(chest()->GetByIndex(1));
+  answer(records[1]);
+  EXPECT_TRUE(Until([&] { return chest()->GetByIndex(0) && chest()->GetByIndex(1); }));
+}
+
+// A guest fills chests with the largest things there are, where the host loads nothing or is only about to. The host
+// asks for their contents, and is there before the answer.
+TEST_F(FriendsTest, WhatAGuestPutsIntoAFarChestIsAskedFor) {
+  ITileEntityManager& contents = *Play->Services().TileEntityManager();
   const ItemPtr sword = ItemSet::GetItemClone(Quarvo::ItemId::Diamond_Sword, 0, 1);
   for (int letter = 0; letter < 30; ++letter) sword->ItemName += "\u4E8C";
   for (const int kind : {12, 15, 16, 17, 20, 28, 29})
     sword->ItemProperties.Enchantment.Enchantments.push_back({5, KitloCore::EnchantmentType(kind)});
-  for (int slot = 0; slot < Chest::SLOTS; ++slot)
-    contents.GetChest(UP, PLACE)->AddByIndex(sword->Clone(), 1, slot, false);
-  std::vector<TileEntityRecord> records;
-  contents.Save({0, 0, UP}, records);
-  ASSERT_EQ(records.size(), 1u);
-  ByteWriter place;
-  place.Write(far);
-  std::ranges::copy(place.Take(), records[0].Payload.begin() + 1);
-  ASSERT_EQ(records[0].Place(), far);
   Come();
   bool isAsked = false;
   Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
     isAsked |= UdpPacket(std::vector(message.RawMessage)).ReadInt64() == RequestTileEvent::UniqueTypeId;
   };
-  Change(far, BlockData(Quarvo::ItemId::Chest, 0));
-  auto put = UpdateTileEntityEvent::Create(GlobalTargets::Others);
-  put.WorldPos = far;
-  put.Item = DataMapper::Convert(ItemSet::GetItemClone(Dirt, 0, 3));
-  put.Count = 3;
-  Send(put, GlobalTargets::Others);
-  ASSERT_TRUE(Until([&] { return isAsked; }));
+  for (const Vector3i way : {Vector3i(80, 0, 0), Vector3i(0, 0, 80)}) {
+    const Vector3i far = PLACE + way;
+    const bool isLoading = way.z != 0;
+    SCOPED_TRACE(isLoading ? "while the column is being loaded" : "where nothing is loaded");
+    Play->Stand(PLACE + Vector3i::Up);
+    Play->Set(PLACE, Quarvo::ItemId::Chest);
+    for (int slot = 0; slot < Chest::SLOTS; ++slot)
+      contents.GetChest(UP, PLACE)->AddByIndex(sword->Clone(), 1, slot, false);
+    std::vector<TileEntityRecord> records;
+    contents.Save({0, 0, UP}, records);
+    ASSERT_EQ(records.size(), 1u);
+    ByteWriter place;
+    place.Write(far);
+    std::ranges::copy(place.Take(), records[0].Payload.begin() + 1);
+    ASSERT_EQ(records[0].Place(), far);
 
-  Play->Stand(far - Vector3i(0, 0, 3));
-  ASSERT_TRUE(Until([&] { return Play->Id(far) == Quarvo::ItemId::Chest && contents.GetChest(UP, far); }));
-  auto answer = ResponseTileEvent::Create(GlobalTargets::OnlyServer);
-  answer.X = far.x, answer.Y = far.y, answer.Z = far.z;
-  answer.TileData = AsTileData(records[0]);
-  Send(answer);
-  EXPECT_TRUE(Until([&] { return contents.GetChest(UP, far)->GetByIndex(Chest::SLOTS - 1) != nullptr; }));
-  for (int slot = 0; slot < Chest::SLOTS; ++slot) {
-    const ItemPtr arrived = contents.GetChest(UP, far)->GetByIndex(slot);
-    EXPECT_TRUE(arrived && arrived->IsSameItem(*sword)) << slot;
+    isAsked = false;
+    Play->Services().Generator()->SetGenerationIsOn(!isLoading);
+    Change(far, BlockData(Quarvo::ItemId::Chest, 0));
+    auto put = UpdateTileEntityEvent::Create(GlobalTargets::Others);
+    put.WorldPos = far;
+    put.Item = DataMapper::Convert(ItemSet::GetItemClone(Dirt, 0, 3));
+    put.Count = 3;
+    Send(put, GlobalTargets::Others);
+    Change(PLACE, BlockData(Glass, 0));
+    ASSERT_TRUE(Until([&] { return Play->Id(PLACE) == Glass; })) << "it was sent last";
+    Play->Services().Generator()->SetGenerationIsOn(true);
+    ASSERT_TRUE(Until([&] { return isAsked; }));
+
+    Play->Stand(far - Vector3i(0, 0, 3));
+    ASSERT_TRUE(Until([&] { return Play->Id(far) == Quarvo::ItemId::Chest && contents.GetChest(UP, far); }));
+    put.Item.BackpackId = 5;
+    Send(put, GlobalTargets::Others);  // he goes on before he hears the question
+    auto answer = ResponseTileEvent::Create(GlobalTargets::OnlyServer);
+    answer.X = far.x, answer.Y = far.y, answer.Z = far.z;
+    answer.TileData = AsTileData(records[0]);
+    Send(answer);
+    EXPECT_TRUE(Until([&] { return contents.GetChest(UP, far)->GetByIndex(Chest::SLOTS - 1) != nullptr; }));
+    for (int slot = 0; slot < Chest::SLOTS; ++slot) {
+      const ItemPtr arrived = contents.GetChest(UP, far)->GetByIndex(slot);
+      EXPECT_TRUE(arrived && arrived->IsSameItem(*sword)) << slot;
+    }
   }
 }
 

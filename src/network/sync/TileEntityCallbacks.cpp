@@ -95,7 +95,10 @@ void TileEntityCallbacks::OnBlocks(const BlockChangedData& changes) {
 
 void TileEntityCallbacks::OnOperationDone(const TileOperation& operation) {
   if (operation.Dimension != DimensionType::Upper) return;
-  if (_settler) _settler->Note(operation);
+  if (_settler) {
+    _settler->Note(operation);
+    _manager.Rpc()->TileEventController.NoteChange(operation.WorldPos, 0);
+  }
   auto evnt = UpdateTileEntityEvent::Create(GlobalTargets::Others);
   evnt.WorldPos = operation.WorldPos;
   evnt.TileEntityType = int32_t(operation.Kind);
@@ -147,6 +150,7 @@ void TileEntityCallbacks::RepeatAsHost(const TileOperation& operation, int64_t g
   if (kind && !kind->GetEntity(DimensionType::Upper, place))
     return _manager.Helper().SendTileEntityRequest(place, block, guest);
   const ContainerSettler::Rest rest = _settler->Repeat(operation, guest);
+  _manager.Rpc()->TileEventController.NoteChange(place, guest);
   if (rest.Falls) DropBeside(place, rest.Falls);
   if (rest.TooMuch) SendPieces(GIVE_BACK, place, *rest.TooMuch, rest.TooMuch->StackCount(), guest);
 }

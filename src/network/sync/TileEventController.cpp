@@ -21,14 +21,19 @@ TileEventController::TileEventController(Peer2PeerManager& manager) : _manager(m
 void TileEventController::SendTileRequest(Vector3i position, ItemId itemId, int64_t receiver) {
   const double now = Engine::Time::Real();
   std::erase_if(_asked, [now](const auto& entry) { return entry.second.Until < now; });
-  const bool isAway = !_manager.Container().World()->GetChunk(DimensionType::Upper, position);
-  if (!_asked.try_emplace(position, Question{receiver, now + LONGEST_ANSWER, isAway}).second) return;
+  if (!_asked.try_emplace(position, Question{receiver, now + LONGEST_ANSWER}).second)
+    return NoteChange(position, receiver);
   auto evnt = RequestTileEvent::Create(receiver);
   evnt.X = position.x;
   evnt.Y = position.y;
   evnt.Z = position.z;
   evnt.ItemId = itemId;
   evnt.Send(_manager.Network());
+}
+
+void TileEventController::NoteChange(Vector3i position, int64_t by) {
+  const auto asked = _asked.find(position);
+  if (asked != _asked.end() && asked->second.Receiver != by) asked->second.IsOld = true;
 }
 
 void TileEventController::SendTileResponse(Vector3i position, int64_t receiver) {
@@ -76,18 +81,15 @@ void TileEventController::OnEvent(ResponseTileEvent& evnt) {
   const bool isAsked = question && question.mapped().Receiver == evnt.RaisedBy;
   if (_manager.IsHost() ? !isAsked || evnt.TileData.size() > LARGEST : evnt.RaisedBy != _manager.Network().HostId())
     return;
+  // The answer has all that this guest has done, but may lack what somebody else has done since the question.
+  if (_manager.IsHost() && question.mapped().IsOld) return SendTileRequest(place, ItemId::Air, evnt.RaisedBy);
   const Chunk2i column(place.x & ~15, place.z & ~15, DimensionType::Upper);
-  // The host keeps contents that he has got since he asked, unless he has missed what the guest did while the column
-  // was away.
-  const bool replaces = !_manager.IsHost() || question.mapped().IsAway;
-  const bool isNear = _manager.Rpc()->Chunk.WhenLoaded(column, [this, column, place, replaces, data = evnt.TileData] {
-    DeserializeTile(column, place, data, replaces);
-  });
+  const bool isNear = _manager.Rpc()->Chunk.WhenLoaded(
+      column, [this, column, place, data = evnt.TileData] { DeserializeTile(column, place, data); });
   if (!isNear && _manager.IsHost()) _manager.Container().GameData()->Diffs->AddTile(place, evnt.TileData);
 }
 
-void TileEventController::DeserializeTile(const Chunk2i& column, Vector3i place, std::span<const uint8_t> data,
-                                          bool replaces) {
+void TileEventController::DeserializeTile(const Chunk2i& column, Vector3i place, std::span<const uint8_t> data) {
   ByteReader in(data);
   std::vector<TileEntityRecord> records;
   TileEntitySerializerExtensions::DeserializeTileEntities(in, column, records);
@@ -95,11 +97,10 @@ void TileEventController::DeserializeTile(const Chunk2i& column, Vector3i place,
   for (const TileEntityRecord& record : records) {
     BaseTileEntityManager* manager = hub.GetTileEntityManager(record.Block);
     if (!manager || record.Place() != place) continue;
-    const bool isThere = manager->GetEntity(DimensionType::Upper, place);
-    if (!isThere)
-      hub.Load(DimensionType::Upper, record);
-    else if (replaces)
+    if (manager->GetEntity(DimensionType::Upper, place))
       hub.Replace(DimensionType::Upper, record);
+    else
+      hub.Load(DimensionType::Upper, record);
   }
 }
 

@@ -1,5 +1,5 @@
 // Sends the whole contents of one block. Guests replace their copy with the host's; the host only takes a guest's if he
-// has none himself. Main thread.
+// had none himself when the guest used the block. Main thread.
 #pragma once
 
 #include <span>
@@ -21,6 +21,7 @@ class TileEventController final : public ILumvexMessageListener<ResponseTileEven
 
   void SendTileRequest(KitloCore::Vector3i position, KitloCore::ItemId itemId, int64_t receiver);
   void SendTileResponse(KitloCore::Vector3i position, int64_t receiver);  // receiver 0: all guests
+  void NoteChange(KitloCore::Vector3i position, int64_t by);              // at the host; by 0: himself
 
  private:
   static constexpr double LONGEST_ANSWER = 10;  // s
@@ -29,12 +30,12 @@ class TileEventController final : public ILumvexMessageListener<ResponseTileEven
   void OnEvent(RequestTileEvent& evnt) override;
   void OnEvent(ResponseTileEvent& evnt) override;
   std::vector<uint8_t> SerializeTile(KitloCore::Vector3i position) const;
-  void DeserializeTile(const Chunk2i& column, KitloCore::Vector3i place, std::span<const uint8_t> data, bool replaces);
+  void DeserializeTile(const Chunk2i& column, KitloCore::Vector3i place, std::span<const uint8_t> data);
 
   struct Question {
     int64_t Receiver = 0;
-    double Until = 0;     // s
-    bool IsAway = false;  // the column was not loaded here
+    double Until = 0;    // s
+    bool IsOld = false;  // somebody else has changed the block since then
   };
   Peer2PeerManager& _manager;
   std::unordered_map<KitloCore::Vector3i, Question> _asked;

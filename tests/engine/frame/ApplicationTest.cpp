@@ -55,10 +55,12 @@ TEST_F(ApplicationTest, ASignalQuitsARunningProgram) {
 }
 
 TEST_F(ApplicationTest, AClosedTerminalQuitsItHoweverOftenThatIsSaid) {
+  const auto before = std::signal(SIGHUP, SIG_DFL);  // the tests themselves may run under nohup
   App.Frames().Post([] {
     for (int i = 0; i < 2; ++i) std::raise(SIGHUP);
   });
   App.Run();
+  std::signal(SIGHUP, before);
   EXPECT_TRUE(App.IsQuitting());
 }
 

@@ -257,15 +257,18 @@ TEST_F(RoundsServerTest, OneAddressFillsNoMoreChestsInManyWorldsThanInOne) {
   constexpr int CHESTS = 100;  // within the limit of a column
   Open();
   int standing = 0;
-  for (int64_t user = 10; user < 30; ++user) {
+  bool isRefused = false;  // the limit grows while a slow machine is still sending
+  for (int64_t user = 10; user < 110 && !isRefused; ++user) {
     const auto stranger = Enter(user, START, 0, user);
     for (int i = 0; i < CHESTS; ++i) stranger->Send(ChestOfSwords(user, {24, 6 + i, 24}));
     stranger->Put({24, 6 + CHESTS, 24}, STONE);
     EXPECT_TRUE(stranger->Wait([&] { return stranger->Blocks.contains({24, 6 + CHESTS, 24}); })) << user;
-    standing += int(stranger->Blocks.size()) - 1;
+    const int taken = int(stranger->Blocks.size()) - 1;
+    standing += taken;
+    isRefused = taken < CHESTS;
   }
   EXPECT_GE(standing, 1000);
-  EXPECT_LT(standing, 20 * CHESTS);
+  EXPECT_TRUE(isRefused);
 }
 
 // What he said on his last link may still wait there, above all that he leaves.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "entities/CreatureInfo.h"
 #include "entities/ai/actions/ChaseAndAttackCreatureAction.h"
 #include "entities/ai/actions/RoamActions.h"
 #include "entities/lifecycle/EntityIds.h"
