@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/frame/Application.h"
+#include "engine/platform/Preferences.h"
 #include "entities/effects/IEffectManager.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
@@ -28,6 +30,16 @@ namespace {
 constexpr int FULL = 20;  // hunger, air
 
 float Sound(float value, float otherwise = 0) { return std::isfinite(value) ? value : otherwise; }
+
+// The host saves a guest's record, but hears of eight quick slots only. The guest's preferences keep the ninth one.
+constexpr int NINTH_SLOT = 8;
+
+std::string NinthSlotKey(const GameData& game) {
+  return "NinthSlot " + std::to_string(game.WorldData.RandomSeed) + " " + std::to_string(game.HostsWorldId);
+}
+std::string MarkOf(const Item& stack) {
+  return std::to_string(stack.BackpackId()) + " " + std::to_string(int(stack.ItemId));
+}
 
 }  // namespace
 
@@ -69,11 +81,19 @@ void PlayerDataReaderController::ReadItems() {
     const ItemPtr item = backpack.GetByIndex(record.HotbarIds[size_t(i)]);
     item ? hotbar.SetInSlot(item, i) : hotbar.ClearSlot(i);
   }
+  if (_container.GameData()->IsPeer2PeerClient) ReadNinthSlot();
   for (const ItemData& data : record.ArmorItems)
     if (data.ItemId != ItemId::Void)
       if (const ItemPtr item = DataMapper::Convert(data)) _player.PlayerMob()->Armor()->EquipArmor(item, true, false);
   const int size = hotbar.Size();
   hotbar.Select(((record.SelectedId % size) + size) % size);
+}
+
+void PlayerDataReaderController::ReadNinthSlot() {
+  const std::string kept = Engine::Application::Current().Settings().Get(NinthSlotKey(*_container.GameData()), "");
+  Hotbar& hotbar = *_player.Hotbar();
+  for (const ItemPtr stack : _player.Backpack()->Items())
+    if (MarkOf(*stack) == kept && hotbar.GetSlotById(stack->BackpackId()) == -1) hotbar.SetInSlot(stack, NINTH_SLOT);
 }
 
 void PlayerDataReaderController::ReadStats() {
@@ -129,11 +149,21 @@ void PlayerDataReaderController::WriteItems() {
   const Hotbar& hotbar = *_player.Hotbar();
   record.HotbarIds.resize(std::max(record.HotbarIds.size(), size_t(hotbar.Size())), -1);
   for (int i = 0; i < hotbar.Size(); ++i) record.HotbarIds[size_t(i)] = hotbar.GetIdInSlot(i);
+  if (_container.GameData()->IsPeer2PeerClient) WriteNinthSlot();
   record.SelectedId = hotbar.SelectedSlot();
   record.ArmorItems.assign(IArmor::SLOTS, ItemData::Undefined);
   const auto& worn = _player.PlayerMob()->Armor()->ArmorItems();
   for (size_t i = 0; i < worn.size(); ++i)
     if (worn[i]) record.ArmorItems[i] = DataMapper::Convert(worn[i]);
+}
+
+void PlayerDataReaderController::WriteNinthSlot() const {
+  Engine::Preferences& store = Engine::Application::Current().Settings();
+  const std::string key = NinthSlotKey(*_container.GameData());
+  if (const ItemPtr shown = _player.Hotbar()->GetItemInSlot(NINTH_SLOT))
+    store.Set(key, MarkOf(*shown));
+  else
+    store.Delete(key);
 }
 
 void PlayerDataReaderController::WritePets() {

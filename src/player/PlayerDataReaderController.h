@@ -17,9 +17,11 @@ class PlayerDataReaderController {
 
  private:
   void ReadItems();
+  void ReadNinthSlot();  // of a guest
   void ReadStats();
   void ReportDownload();  // reports the first visit to a downloaded world
   void WriteItems();
+  void WriteNinthSlot() const;
   void WritePets();
 
   IServiceLocator& _container;

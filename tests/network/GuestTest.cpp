@@ -18,6 +18,7 @@
 #include "helpers/game/PlayerCodes.h"
 #include "helpers/paths/PathHelper.h"
 #include "helpers/values/Conversions.h"
+#include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/containers/Chest.h"
@@ -292,6 +293,50 @@ TEST_F(GuestTest, HisOwnPlacesAreThereWhenHeComesBack) {
   World = WorldSerializer::Serialize(other);
   ASSERT_TRUE(Join());
   EXPECT_EQ(names(), "");
+}
+
+// The host saves the guest's backpack, but hears of eight quick slots only.
+TEST_F(GuestTest, HisNinthQuickSlotShowsTheSameStackWhenHeComesBack) {
+  constexpr int NINTH = 8, EQUAL = 20, SHOWN = 21;
+  using Record = KitloCore::PlayerData;
+  struct Case {
+    const char* Saved;
+    void (*Change)(Record&);
+    int Shows;  // the place in the backpack
+  };
+  constexpr Case CASES[] = {
+      {"as he left it", [](Record&) {}, SHOWN},
+      {"without that stack", [](Record& r) { r.InventoryItems.pop_back(); }, -1},
+      {"with another one in its place", [](Record& r) { r.InventoryItems.back().ItemId = Stone; }, -1},
+      {"with that stack in another quick slot", [](Record& r) { r.HotbarIds[3] = SHOWN; }, -1},
+  };
+  const Bytes fresh = World;
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.Saved);
+    World = fresh;
+    ASSERT_TRUE(Join());
+    ASSERT_TRUE(Until([&] { return Services().World()->IsWorldBuilded(); }));
+    for (const int place : {EQUAL, SHOWN})
+      Play->Player().Backpack()->AddByIndex(ItemSet::GetItemClone(Glass, 0, 5), 5, place, false);
+    Play->Player().Hotbar()->ClearSlots();
+    Play->Player().Hotbar()->SetInSlot(Play->Player().Backpack()->GetByIndex(SHOWN), NINTH);
+    Play->Player().SavePlayer();
+    Record saved = Play->Player().PlayerData();
+    ASSERT_EQ(saved.HotbarIds.size(), size_t(NINTH + 1));
+    Play->Game().Leave();
+
+    saved.HotbarIds.pop_back();
+    c.Change(saved);
+    GameData world;
+    WorldSerializer::Deserialize(fresh, world);
+    world.SetPlayerData(std::make_shared<Record>(saved));
+    World = WorldSerializer::Serialize(world);
+    ASSERT_TRUE(Join());
+    const Hotbar& hotbar = *Play->Player().Hotbar();
+    EXPECT_EQ(hotbar.GetIdInSlot(NINTH), c.Shows);
+    EXPECT_EQ(hotbar.GetIdInSlot(3), saved.HotbarIds[3]);
+    Play->Game().Leave();
+  }
 }
 
 TEST_F(GuestTest, AFurnaceKeepsWhatItHoldsWhenTheHostLightsIt) {

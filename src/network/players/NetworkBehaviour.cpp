@@ -94,7 +94,7 @@ void UpdateInventoryItems(Record& record, const Told& told) {
   record.ArmorItems[IArmor::LEFT_SHIELD] = told.InventoryItems.GetValue(NetworkBehaviour::SHIELD_PLACE);
 }
 
-// Quick slots stay where they are, empty ones (-1) too. The ninth one of creative worlds is not sent.
+// Quick slots stay where they are, empty ones (-1) too. The ninth one is not sent: the guest keeps it.
 void UpdateIntList(Record& record, const Told& told) {
   record.HotbarIds.clear();
   for (int32_t i = 0; i < told.HotbarIds.Length; ++i) record.HotbarIds.push_back(told.HotbarIds.GetValue(i));
