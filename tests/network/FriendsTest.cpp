@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cstdlib>
 #include <filesystem>
 #include <map>
 #include <random>
@@ -515,7 +516,7 @@ TEST_F(FriendsTest, WhatWasInAChestFallsAtTheGuestWhoBrokeItAndHereWhenHeGoes) {
     auto taken = UpdateTileEntityEvent::Create(GlobalTargets::OnlyServer);
     taken.WorldPos = PLACE;
     taken.EventType = int32_t(BackpackEventType::Fall);
-    taken.Item = DataMapper::Convert(ItemSet::GetItemClone(id, 0, count));
+    taken.Item = DataMapper::Convert(ItemSet::GetItemClone(id, 0, std::abs(count)));
     taken.Count = count;
     return taken;
   };
@@ -539,16 +540,23 @@ TEST_F(FriendsTest, WhatWasInAChestFallsAtTheGuestWhoBrokeItAndHereWhenHeGoes) {
     hit.Damage = 1;
     Send(hit, GlobalTargets::Others);
   };
+  int fallen = 0;
+  const auto throwAway = [&] {
+    Play->Set(PLACE, Air);
+    Send(fall(Apple, -9));
+    fallen = 9;  // they lie there before the host hears of them
+  };
   const struct {
     const char* Name;
     std::function<void()> Break, End;
   } CASES[] = {{"a chest, before he leaves", digChest, [&] { Guest.reset(); }},
+               {"thrown away, before he leaves", throwAway, [&] { Guest.reset(); }},
                {"a cart, before he leaves", breakCart, [&] { Guest.reset(); }},
                {"a chest, before the host ends the game", digChest, [&] { Sharing().SetShared(false); }}};
   for (const auto& [name, breakIt, end] : CASES) {
     SCOPED_TRACE(name);
     Come();
-    int fallen = 0;
+    fallen = 0;
     Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
       UdpPacket packet{std::vector(message.RawMessage)};
       if (packet.ReadInt64() != UpdateTileEntityEvent::UniqueTypeId) return;

@@ -920,8 +920,10 @@ TEST_F(GuestTest, ThingsThatLieHereAreNotLostWhenHeGoes) {
   ASSERT_TRUE(Until([&] { return Play->Carries(Apple) == 9; }));
   EXPECT_TRUE(hears(BackpackEventType::Fall, Apple, 9));
   Services().DropManager()->DropItem(UP, PLACE + Vector3i(-8, 0, 0), ItemSet::GetItemClone(Diamond, 0, 2));
+  EXPECT_TRUE(hears(BackpackEventType::Fall, Diamond, -2)) << "the host may end the game before he goes";
   Play->Game().Leave();
   EXPECT_TRUE(hears(BackpackEventType::Add, Diamond, 2));
+  EXPECT_TRUE(hears(BackpackEventType::Fall, Diamond, 0)) << "they would lie at the host's twice";
 }
 
 // Events that only the host may send come from somebody else.

@@ -145,7 +145,10 @@ DropManagerClient::DropableItemPtr DropManagerClient::Drop(DimensionType dimensi
           : std::make_shared<DropableItem>(_container, dimension, position, turn, Vec3(0), dropType, *item, int16_t(0),
                                            true, item->MetaData);
   dropped->Guid = guid == KitloCore::Guid::Empty ? KitloCore::Guid::NewGuid() : guid;
+  if (const auto* shot = dynamic_cast<const DropableItem*>(item.get()))
+    dropped->CanBeAddedToInventory = shot->CanBeAddedToInventory;
   AddItem(dropped);
+  Dropped.Raise(*dropped);
   const DropableItem* stack = IsOfServer() ? nullptr : GetStackItem(*dropped);
   using PosType = DropableItem::PosType;
   dropped->Drop(stack ? PosType::Stacked : PosType::Voxel, stack ? stack->ItemPosition : Vec3(0), direction);

@@ -308,9 +308,7 @@ void BaseProjectile::FallDown(Vec3 direction) {
 void BaseProjectile::DropInstead(Quarvo::DropType dropType, Vec3 position, Vec3 direction) {
   // Servers do not know of things that nobody may keep: there, an endless bow would fill the land with real arrows.
   if (CanDrop && (CanBeAddedToInventory || !RulesOf(_container).ServerDropsThings))
-    if (const auto left =
-            _container.DropManager()->Drop(Dimension, position, Item::Clone(), dropType, {}, false, direction))
-      left->CanBeAddedToInventory = CanBeAddedToInventory;
+    _container.DropManager()->Drop(Dimension, position, shared_from_this(), dropType, {}, false, direction);
   Dispose();
 }
 

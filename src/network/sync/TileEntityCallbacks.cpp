@@ -1,6 +1,7 @@
 #include "network/sync/TileEntityCallbacks.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "engine/frame/Time.h"
 #include "entities/drops/DropableItem.h"
@@ -15,6 +16,7 @@
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IPlayerController.h"
+#include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 #include "world/records/DataMapper.h"
@@ -25,7 +27,8 @@ namespace Qel::Quarvo {
 namespace {
 
 // In the messages an update of a chest means that the receiver gives pieces back. A fall from the host means that they
-// lie at the guest's now, and one from him that they no longer do: they are in his backpack, or have gone.
+// lie at the guest's now, and one from him that they no longer do: they are in his backpack, or have gone. If its count
+// is negative, he has thrown so many away, and they lie there.
 constexpr auto GIVE_BACK = BackpackEventType::Update;
 
 // None: the event makes no sense.
@@ -74,6 +77,7 @@ void TileEntityCallbacks::Begin() {
   _subscriptions.Add<&TileEntityCallbacks::OnOperationDone>(container.TileEntityManager()->OperationDone, this);
   _subscriptions.Add<&TileEntityCallbacks::OnTick>(container.VantorEvents()->OnTick, this);
   if (!_manager.IsHost()) {
+    _subscriptions.Add<&TileEntityCallbacks::OnThrown>(container.DropManager()->Dropped, this);
     _subscriptions.Add<&TileEntityCallbacks::OnPickedUp>(container.DropManager()->PickedUp, this);
     _subscriptions.Add<&TileEntityCallbacks::OnItemRemoved>(container.DropManager()->ItemRemoved, this);
     return;
@@ -158,9 +162,9 @@ void TileEntityCallbacks::RepeatAsHost(const TileOperation& operation, int64_t g
 void TileEntityCallbacks::SendPieces(BackpackEventType what, Vector3i place, const Item& item, int count,
                                      int64_t receiver) {
   const ItemPtr pieces = item.Item::Clone();
-  pieces->SetStackCount(count);
+  pieces->SetStackCount(std::abs(count));
   auto evnt = UpdateTileEntityEvent::Create(receiver);
-  evnt.WorldPos = place;
+  evnt.WorldPos = {place.x, std::clamp(place.y, 0, Chunk::SIZE_Y - 1), place.z};  // he may fly above the world
   evnt.TileEntityType = int32_t(TileEntityType::Chest);
   evnt.EventType = int32_t(what);
   evnt.Item = DataMapper::Convert(pieces);
@@ -190,12 +194,16 @@ void TileEntityCallbacks::DropBeside(Vector3i block, const ItemPtr& item) {
 
 // --- Things that lie at a guest's
 
-void TileEntityCallbacks::Spill(Vector3i block, const std::vector<ItemPtr>& contents, int64_t guest) {
+void TileEntityCallbacks::NoteLying(int64_t guest, Vector3i place, ItemPtr item) {
   constexpr double LONGEST = DropableItem::MAX_AGE / 20;  // s
+  _lying.push_back({guest, place, std::move(item), Engine::Time::Real() + LONGEST});
+}
+
+void TileEntityCallbacks::Spill(Vector3i block, const std::vector<ItemPtr>& contents, int64_t guest) {
   const bool isHere = _manager.GetPlayer(DecodePlayerId(guest));
   for (const ItemPtr& item : contents) {
     if (!item) continue;
-    _lying.push_back({guest, block, item->Clone(), Engine::Time::Real() + LONGEST});
+    NoteLying(guest, block, item->Clone());
     if (isHere) SendPieces(BackpackEventType::Fall, block, *item, item->StackCount(), guest);
   }
   if (!isHere) TakeOver(guest);
@@ -217,10 +225,14 @@ void TileEntityCallbacks::OnFall(const UpdateTileEntityEvent& evnt) {
     const IServiceLocator& container = _manager.Container();
     const bool isSound = evnt.RaisedBy == _manager.Network().HostId() && container.DropManager() &&
                          container.World()->GetChunk(DimensionType::Upper, fall->WorldPos);
+    _isFromHost = true;
     if (isSound) container.DropManager()->DropItem(DimensionType::Upper, fall->WorldPos, fall->Item);
+    _isFromHost = false;
     return;
   }
   int count = fall->Count;
+  if (count < 0 && _lying.size() < MOST_LYING) NoteLying(evnt.RaisedBy, fall->WorldPos, fall->Item);
+  if (count < 0) return;
   for (Lying& lying : _lying) {
     if (lying.Guest != evnt.RaisedBy || !lying.Item->IsSameItem(*fall->Item)) continue;
     const int part = std::clamp(count, 0, lying.Item->StackCount());
@@ -228,6 +240,10 @@ void TileEntityCallbacks::OnFall(const UpdateTileEntityEvent& evnt) {
     count -= part;
   }
   std::erase_if(_lying, [](const Lying& lying) { return lying.Item->StackCount() == 0; });
+}
+
+void TileEntityCallbacks::OnThrown(const DropableItem& item) {
+  if (!_isFromHost) OnPickedUp(item, -item.StackCount());
 }
 
 void TileEntityCallbacks::OnPickedUp(const DropableItem& item, int count) {

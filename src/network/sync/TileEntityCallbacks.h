@@ -1,8 +1,9 @@
 // Contents of blocks in a shared world, such as chests: an operation on one device is repeated on all others. Where two
 // players did not know of each other, the host settles it (ContainerSettler.h) and sends his contents to everybody.
 //
-// Each device has its own lying things. What was in a block that a guest removes falls on his device, and the host
-// keeps account of it: what is not in a backpack when the guest goes, in whatever way, falls here. Main thread.
+// Each device has its own lying things. What was in a block that a guest removes falls on his device, as what he throws
+// away does, and the host keeps account of both: what is not in a backpack when the guest goes or the shared game ends,
+// in whatever way, falls here. Main thread.
 #pragma once
 
 #include <memory>
@@ -26,6 +27,7 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
  public:
   // Moves of one guest in ten seconds: after a pause of his line many arrive at once. Bytes of a text.
   static constexpr int MOST_MOVES = 1000, LONGEST_TEXT = 240;
+  static constexpr size_t MOST_LYING = 1000;  // stacks at guests': all may fall in one frame
 
   using ItemPtr = std::shared_ptr<Item>;
 
@@ -50,7 +52,9 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
   void GiveBack(const TileOperation& surplus, int64_t sender);
   void AskHost(KitloCore::Vector3i place);  // for a guest whose copy may differ
   void OnFall(const UpdateTileEntityEvent& evnt);
-  void OnPickedUp(const DropableItem& item, int count);  // on a guest's device
+  void NoteLying(int64_t guest, KitloCore::Vector3i place, ItemPtr item);
+  void OnThrown(const DropableItem& item);  // on a guest's device, as the next two
+  void OnPickedUp(const DropableItem& item, int count);
   void OnItemRemoved(DropableItem& item);
 
   struct Lying {
@@ -63,6 +67,7 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
   Peer2PeerManager& _manager;
   std::optional<ContainerSettler> _settler;  // of the host
   std::vector<Lying> _lying;                 // at guests', as the host knows
+  bool _isFromHost = false;                  // what falls at the guest's now the host has sent
   Core::Budgets _budgets{MOST_MOVES, 10};
   Core::Subscriptions _subscriptions;
 };

@@ -7,6 +7,7 @@
 #include "core/signals/Subscriptions.h"
 #include "engine/base/Random.h"
 #include "entities/drops/DropableItem.h"
+#include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/containers/Chest.h"
@@ -82,6 +83,18 @@ void MoveApples(Vector3i place, double seconds, int seed, bool leaves) {
     if (isOver && leaves) Services().LoadMenu();
     if (isOver) return;
     PlaySession::Current().RunFrame();
+  }
+}
+
+// He gets so many apples, and throws some of them away, one by one.
+void ThrowApples(int count, int thrown) {
+  ClientPlayerController& player = Utils::Player();
+  player.Backpack()->Clear(true);
+  player.Backpack()->Add(ItemSet::GetItemClone(ItemId::Apple, 0), count, true);
+  player.Hotbar()->SetInSelectedSlot(player.Backpack()->GetByIndex(0));
+  for (; thrown > 0; --thrown) {
+    player.Hotbar()->ThrowOutFromSlot(player.Hotbar()->SelectedSlot(), 1);
+    Utils::Sleep({}, 1);
   }
 }
 
@@ -203,6 +216,41 @@ class MoveTests final : public PlayTestBase {
     }
   }
 
+  // What a guest throws away lies where he is, and at the host's when the shared game ends, in whatever way.
+  void FallWhereTheyAreThrown() {
+    Forwarder line({.To = 7755, .At = "127.0.0.2", .Port = 7755});
+    EnterNewWorld(2, 42);
+    OtherGame& guest = StartOtherGame("guest");
+    guest.Run("StartGame");
+    const std::pair<const char*, std::function<void()>> ends[] = {
+        {"the host no longer shares the world", [] { Sharing().SetShared(false); }},
+        {"the host leaves",
+         [] {
+           LeaveWorld({});
+           Utils::PlayDefaultWorld({}, true);
+           Utils::WaitForWorldLoaded({});
+         }},
+        {"he leaves", [&] { guest.Run("LeaveWorld"); }},
+        {"he is killed",
+         [&] {
+           guest.Start();
+           guest.Run("StartGame");
+         }},
+        {"his line is cut", [&] { line.Cut(); }}};
+    for (const auto& [how, end] : ends) {
+      Sharing().SetShared(true);
+      guest.Run("Join", "127.0.0.2");
+      guest.Run("ThrowApples", 5, 3);
+      Assert::AreEqual(3, guest.Ask<int>("ApplesLying"), "Apples on the guest's ground");
+      const int before = ApplesHere({});
+      end();
+      WaitUntil([&] { return guest.Ask<bool>("IsInMenu") && PlayersCount() <= 1; }, "the guest in his menu");
+      Utils::Sleep({}, 3);
+      Assert::AreEqual(before + 3, ApplesHere({}), std::string("The host's apples, when ") + how);
+      Sharing().SetShared(false);
+    }
+  }
+
   // However the host or the guest goes while apples move, and however the guest comes back.
   void SurviveAllEnds() {
     Forwarder line({.To = 7755, .At = "127.0.0.2", .Port = 7755});
@@ -310,10 +358,12 @@ Suite MovesSuite() {
   Suite suite = MakeSuite<S>("MoveTests",
                              {{"ArriveWhole", &S::ArriveWhole},
                               {"FallWhereTheyAreDug", &S::FallWhereTheyAreDug},
+                              {"FallWhereTheyAreThrown", &S::FallWhereTheyAreThrown},
                               {"SurviveAllEnds", &S::SurviveAllEnds, ENDLESS},
                               {"SurviveAllEndsAtARelay", &S::SurviveAllEndsAtARelay, ENDLESS}},
                              {MakeStep("MoveApples", &MoveApples), MakeStep("ApplesHere", &ApplesHere),
                               MakeStep("ApplesOfTheWorld", &ApplesOfTheWorld), MakeStep("SetUpChest", &SetUpChest),
+                              MakeStep("ApplesLying", &ApplesLying), MakeStep("ThrowApples", &ThrowApples),
                               MakeStep("SaveAlways", &SaveAlways),
                               MakeStep(
                                   "Invitation", +[] { return Sharing().Invitation(); })});

@@ -38,6 +38,7 @@ class IDropManager {
 
   Engine::Event<DropableItem&, bool, bool> OnDropableItemPositionChanged;    // was it removed, has it come to rest
   Engine::Event<const ItemPtr&, DimensionType, Vector3i, bool> ItemDropped;  // for the server; out of the backpack?
+  Engine::Event<const DropableItem&> Dropped;                                // it has just appeared, and has not moved
   Engine::Event<DropableItem&> ItemRemoved;                                  // may come twice for one item
   Engine::Event<const DropableItem&, int> PickedUp;                          // so many pieces, which it still counts
   Engine::Event<const KitloCore::Guid&> ItemMultilayerConditionChanged;      // an item lies where it may not lie
