@@ -38,6 +38,7 @@
 #include "network/session/GlobalCallbacks.h"
 #include "network/session/Peer2PeerManager.h"
 #include "network/sync/ChunkEventController.h"
+#include "network/sync/TileEntityCallbacks.h"
 #include "network/wire/LumvexEvents.h"
 #include "persistence/ISavedColumn.h"
 #include "persistence/columns/ColumnRecords.h"
@@ -597,6 +598,27 @@ TEST_F(FriendsTest, ManyMovesThatArriveAtOnceAllCount) {
   const Quarvo::Chest& chest = *Play->Services().TileEntityManager()->GetChest(UP, PLACE);
   const auto held = [&] { return chest.GetItemsCount([](const Item& item) { return item.ItemId == Dirt; }); };
   EXPECT_TRUE(Until([&] { return held() == MOVES; })) << held();
+}
+
+// Hundreds of lily pads drop at once where a guest fills a pond.
+TEST_F(FriendsTest, ThingsThatDropAtAGuestsDoNotCountAsHisMoves) {
+  Come();
+  Play->Set(PLACE, Quarvo::ItemId::Chest);
+  const Quarvo::Chest& chest = *Play->Services().TileEntityManager()->GetChest(UP, PLACE);
+  ILumvexMessageListener<UpdateTileEntityEvent>& host = *Sharing().TileEntityRpc();
+  const auto hear = [&](BackpackEventType what, ItemId id, int count) {  // all in one frame
+    auto told = UpdateTileEntityEvent::Create(GlobalTargets::Others);
+    told.RaisedBy = CodePlayerId(ID).value();
+    told.WorldPos = PLACE;
+    told.EventType = int32_t(what);
+    told.Item = DataMapper::Convert(ItemSet::GetItemClone(id, 0, 1));
+    told.Item.BackpackId = 0;
+    told.Count = count;
+    host.OnEvent(told);
+  };
+  for (int i = 0; i < TileEntityCallbacks::MOST_MOVES; ++i) hear(BackpackEventType::Fall, Lily_Pad, -1);
+  hear(BackpackEventType::Add, Apple, 1);
+  EXPECT_EQ(chest.OccupiedSlots(), 1);
 }
 
 // The host is first. A frame or stand that is emptied says only that its item has gone.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "engine/base/FlagScope.h"
 #include "engine/frame/Time.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/drops/ItemHelper.h"
@@ -118,9 +119,10 @@ void TileEntityCallbacks::OnEvent(UpdateTileEntityEvent& evnt) {
   const IServiceLocator& container = _manager.Container();
   const bool isInWorld = (evnt.WorldPos.y & ~127) == 0;
   if (!container.GameInjected() || !isInWorld || evnt.ItemName.size() > LONGEST_TEXT) return;
-  if (_manager.IsHost() && !_budgets.Spend(evnt.RaisedBy, 1)) return;
-  if (evnt.TileEntityType == int32_t(TileEntityType::Chest) && evnt.EventType == int32_t(BackpackEventType::Fall))
-    return OnFall(evnt);
+  const bool isFall =
+      evnt.TileEntityType == int32_t(TileEntityType::Chest) && evnt.EventType == int32_t(BackpackEventType::Fall);
+  if (_manager.IsHost() && !(isFall ? _falls : _moves).Spend(evnt.RaisedBy, 1)) return;
+  if (isFall) return OnFall(evnt);
   const Chunk2i column(evnt.WorldPos.x & ~15, evnt.WorldPos.z & ~15, DimensionType::Upper);
   // The host may have packed a column that is on its way to a guest before or after this change. Repeating it could
   // double a stack, so the guest asks for the contents then.
@@ -225,9 +227,8 @@ void TileEntityCallbacks::OnFall(const UpdateTileEntityEvent& evnt) {
     const IServiceLocator& container = _manager.Container();
     const bool isSound = evnt.RaisedBy == _manager.Network().HostId() && container.DropManager() &&
                          container.World()->GetChunk(DimensionType::Upper, fall->WorldPos);
-    _isFromHost = true;
+    const Engine::FlagScope isFromHost(_isFromHost);
     if (isSound) container.DropManager()->DropItem(DimensionType::Upper, fall->WorldPos, fall->Item);
-    _isFromHost = false;
     return;
   }
   int count = fall->Count;

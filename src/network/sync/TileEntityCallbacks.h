@@ -28,6 +28,9 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
   // Moves of one guest in ten seconds: after a pause of his line many arrive at once. Bytes of a text.
   static constexpr int MOST_MOVES = 1000, LONGEST_TEXT = 240;
   static constexpr size_t MOST_LYING = 1000;  // stacks at guests': all may fall in one frame
+  // Things of one guest that drop or are picked up in ten seconds. Whoever fills a pond of lily pads has hundreds at
+  // once, and must still be able to move things.
+  static constexpr size_t MOST_FALLS = 10'000;
 
   using ItemPtr = std::shared_ptr<Item>;
 
@@ -68,7 +71,7 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
   std::optional<ContainerSettler> _settler;  // of the host
   std::vector<Lying> _lying;                 // at guests', as the host knows
   bool _isFromHost = false;                  // what falls at the guest's now the host has sent
-  Core::Budgets _budgets{MOST_MOVES, 10};
+  Core::Budgets _moves{MOST_MOVES, 10}, _falls{MOST_FALLS, 10};
   Core::Subscriptions _subscriptions;
 };
 

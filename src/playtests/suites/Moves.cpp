@@ -239,6 +239,7 @@ class MoveTests final : public PlayTestBase {
         {"his line is cut", [&] { line.Cut(); }}};
     for (const auto& [how, end] : ends) {
       Sharing().SetShared(true);
+      WaitUntil([] { return Sharing().Network().ConnectionId() != 0; }, "the host's relay");
       guest.Run("Join", "127.0.0.2");
       guest.Run("ThrowApples", 5, 3);
       Assert::AreEqual(3, guest.Ask<int>("ApplesLying"), "Apples on the guest's ground");
