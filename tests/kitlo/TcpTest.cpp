@@ -189,6 +189,29 @@ TEST_F(Tcp, BothSidesTellWhatIsOnItsWay) {
   client->Send(Of("go on"));
 }
 
+// The other side talks on, so that something unread has arrived when the server ends.
+TEST(TcpServer, WhatItHasSentArrivesAfterItsEnd) {
+  constexpr int LINES = 100;
+  const Socket client(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
+  {
+    std::promise<std::shared_ptr<ITcpSessionAsync>> connected;
+    TcpServerAsync server("localhost", 0);
+    const Engine::Subscription connects = server.OnConnect.Subscribe(
+        [&](const std::shared_ptr<ITcpSessionAsync>& session) { connected.set_value(session); });
+    server.StartListening();
+    const sockaddr_in there = ResolveAddress("127.0.0.1", server.Port());
+    ASSERT_EQ(connect(client.Handle(), reinterpret_cast<const sockaddr*>(&there), sizeof there), 0);
+    ASSERT_EQ(send(client.Handle(), "x", 1, MSG_NOSIGNAL), 1);
+    const std::shared_ptr<ITcpSessionAsync> session = connected.get_future().get();
+    for (int i = 0; i < LINES; ++i) session->Send(Bytes(10));
+  }
+  Bytes received(LINES * 10 + 1);
+  size_t count = 0;
+  for (ssize_t part; (part = recv(client.Handle(), received.data() + count, received.size() - count, 0)) > 0;)
+    count += size_t(part);
+  EXPECT_EQ(count, size_t(LINES * 10));
+}
+
 // The line breaks while the client waits until everything has been sent. Whoever joins a friend anew waits for that.
 TEST_F(Tcp, FinishingEndsWithTheLine) {
   constexpr std::chrono::seconds PATIENCE(30);

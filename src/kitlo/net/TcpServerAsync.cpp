@@ -1,9 +1,11 @@
 #include "kitlo/net/TcpServerAsync.h"
 
 #include <arpa/inet.h>
+#include <linux/sockios.h>
 #include <netinet/in.h>
 #include <sys/epoll.h>
 #include <sys/eventfd.h>
+#include <sys/ioctl.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -85,6 +87,12 @@ class TcpSessionAsync : public ITcpSessionAsync {
   size_t Waiting() override {
     std::lock_guard lock(_lock);
     return _waitingBytes;
+  }
+
+  bool IsOnItsWay() {  // bytes that the system has taken, and of which the other side has not told that they are there
+    std::lock_guard lock(_lock);
+    int bytes = 0;
+    return _watch && ioctl(_socket.Handle(), SIOCOUTQ, &bytes) == 0 && bytes > 0;
   }
 
   void Close() override {
@@ -292,6 +300,17 @@ struct TcpServerAsync::Core {
     }
   }
 
+  // The system throws away what is on its way when a connection is closed on which something unread has come.
+  void LetArrive() {
+    constexpr int PATIENCE = 500;  // ms
+    const auto isAnythingOnItsWay = [this] {
+      std::lock_guard lock(Watched.Lock);
+      return std::ranges::any_of(Watched.Sessions, [](const auto& session) { return session.second->IsOnItsWay(); });
+    };
+    for (int i = 0; i < PATIENCE && isAnythingOnItsWay(); ++i)
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+
   bool Accept(uint64_t& nextNumber) {  // false: try again in a while
     Socket socket;
     sockaddr_in peer{};
@@ -332,6 +351,7 @@ TcpServerAsync::~TcpServerAsync() {
   uint64_t one = 1;
   [[maybe_unused]] ssize_t written = write(_core->Wake.Handle(), &one, sizeof one);
   if (_core->Thread.joinable()) _core->Thread.join();
+  _core->LetArrive();
   for (;;) {
     std::shared_ptr<TcpSessionAsync> session;
     {

@@ -105,7 +105,7 @@ void MadePlayer::Flush(Clock::time_point now) {
     Bytes& data = _outgoing.front().Data;
     const ssize_t count = send(_socket.Handle(), data.data(), data.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
     if (count < 0) {
-      if (errno != EAGAIN && errno != EINTR) _socket = {};
+      if (errno != EAGAIN && errno != EINTR) _outgoing.clear();  // what came before the end can still be read
       return;
     }
     _sent += count;
