@@ -36,7 +36,7 @@ class RelayLink final : public IGameLink {
   static constexpr double SilenceTimeout = 2;  // s without a word from the host, until a guest gives up
 
   explicit RelayLink(Engine::FrameLoop& frames, int localPort = LocalPort);
-  ~RelayLink() override;  // waits at most 2 s until all messages were sent
+  ~RelayLink() override;  // waits at most 3 s until all messages were sent
 
   void SetLocalHost(std::string host) { _localHost = std::move(host); }  // the address of the host in the local network
   void SetNetworkSettings(TesselNetworkSettings settings) { _settings = std::move(settings); }
