@@ -1,5 +1,7 @@
 #include "benchmarks/Scenes.h"
 
+#include <cstdio>
+
 #include "app/Program.h"
 #include "benchmarks/BlocksScene.h"
 #include "benchmarks/BodiesScene.h"

@@ -1,5 +1,6 @@
 #include "blocks/BlockTraitsTable.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "blocks/BlockSet.h"

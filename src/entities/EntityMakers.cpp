@@ -1,6 +1,7 @@
 #include "entities/EntityMakers.h"
 
 #include <algorithm>
+#include <array>
 
 #include "blueprints/guides/BlueprintEntity.h"
 #include "entities/ai/DummyBrains.h"

@@ -1,5 +1,6 @@
 #include "world/IWorld.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "blocks/BlockTraitsTable.h"

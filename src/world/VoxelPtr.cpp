@@ -1,6 +1,7 @@
 #include "world/VoxelPtr.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "blocks/BlockTraitsTable.h"
 #include "world/IWorld.h"

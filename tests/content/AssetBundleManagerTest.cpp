@@ -1,6 +1,7 @@
 #include "content/AssetBundleManager.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 #include <zip.h>
 
 #include "core/jobs/ThreadProcessor.h"

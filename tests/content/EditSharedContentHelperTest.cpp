@@ -1,6 +1,7 @@
 #include "content/transfer/EditSharedContentHelper.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <stdexcept>
 

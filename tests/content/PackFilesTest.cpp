@@ -1,6 +1,7 @@
 #include "content/packs/PackFiles.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <fstream>
 

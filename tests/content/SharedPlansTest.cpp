@@ -1,5 +1,6 @@
 // Building plans on their way through the catalogue, the archive with many of them, and what players have unlocked.
 #include <gtest/gtest.h>
+#include <unistd.h>
 #include <zip.h>
 
 #include "blueprints/files/BlueprintHelper.h"

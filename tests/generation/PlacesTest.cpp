@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <tuple>
 
 #include "blocks/Block.h"
 #include "blocks/Is.h"

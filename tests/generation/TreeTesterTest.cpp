@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <stdexcept>
+
 #include "engine/scene/SceneObject.h"
 #include "tests/support/Offscreen.h"
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <random>
+#include <stdexcept>
 
 #include "attic/drawing/SpriteCreator.h"
 #include "attic/drawing/TGALoader.h"

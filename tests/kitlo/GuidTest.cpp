@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cctype>
+#include <stdexcept>
+
 namespace Qel::KitloCore {
 namespace {
 

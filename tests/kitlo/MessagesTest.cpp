@@ -1,6 +1,7 @@
 // The byte form of every message, typed from the agreed layouts. Peers rely on them: change none.
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <functional>
 
 #include "kitlo/EncryptionLib.h"

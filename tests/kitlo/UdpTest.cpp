@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <stdexcept>
+
 #include "kitlo/net/LocalNetwork.h"
 #include "kitlo/net/Socket.h"
 #include "kitlo/net/UdpSocket.h"

@@ -8,6 +8,7 @@
 #include <random>
 #include <set>
 #include <stdexcept>
+#include <tuple>
 
 #include "blocks/Is.h"
 #include "mechanics/circuits/RedstoneEngine.h"

@@ -1,6 +1,7 @@
 #include "persistence/worlds/WorldHelper.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <future>

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <stdexcept>
 
 #include "engine/frame/Application.h"
 #include "engine/platform/Credentials.h"

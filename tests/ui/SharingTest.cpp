@@ -1,5 +1,6 @@
 // A world is shared from the menu, and from within it.
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include "engine/assets/Bitmap.h"
 #include "engine/platform/Files.h"

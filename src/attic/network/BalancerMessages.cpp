@@ -3,6 +3,8 @@
 #include <poll.h>
 #include <sys/socket.h>
 
+#include <algorithm>
+#include <cerrno>
 #include <stdexcept>
 
 #include "kitlo/EncryptionLib.h"

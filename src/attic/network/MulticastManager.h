@@ -3,7 +3,9 @@
 
 #include <atomic>
 #include <chrono>
+#include <exception>
 #include <functional>
+#include <memory>
 #include <string>
 #include <thread>
 

@@ -1,6 +1,7 @@
 #include "attic/tools/CommandLineArguments.h"
 
 #include <arpa/inet.h>
+#include <netinet/in.h>
 
 #include <algorithm>
 

@@ -2,6 +2,7 @@
 // it, and one on the way to the middle. The records are much like the template that editors of maps start from, but
 // whoever turns round where he starts sees his egg.
 #include <cmath>
+#include <tuple>
 
 #include "content/rounds/Islands.h"
 #include "content/rounds/RoundMaps.h"

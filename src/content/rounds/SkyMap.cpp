@@ -1,5 +1,6 @@
 // Ruins of an old temple, each on a rock of red sand that floats low in the sky. Chests stand where the altars were.
 #include <cmath>
+#include <tuple>
 
 #include "content/rounds/Islands.h"
 #include "content/rounds/RoundMaps.h"

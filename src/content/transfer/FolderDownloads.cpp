@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cctype>
 
 #include "content/packs/PackFiles.h"
 #include "content/transfer/OnWorker.h"

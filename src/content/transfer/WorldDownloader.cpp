@@ -1,6 +1,7 @@
 #include "content/transfer/WorldDownloader.h"
 
 #include <algorithm>
+#include <cctype>
 
 #include "engine/base/Words.h"
 #include "engine/frame/Application.h"

@@ -1,6 +1,7 @@
 // A log of one object's recent past, for debugging. Disabled, it costs nothing. One thread.
 #pragma once
 
+#include <cstdint>
 #include <deque>
 #include <string>
 #include <thread>

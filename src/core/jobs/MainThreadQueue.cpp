@@ -1,6 +1,7 @@
 #include "core/jobs/MainThreadQueue.h"
 
 #include <algorithm>
+#include <mutex>
 
 #include "engine/base/MainThread.h"
 #include "engine/frame/Time.h"

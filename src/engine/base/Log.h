@@ -1,6 +1,7 @@
 // The engine's log. Any thread. Lines go to standard error and to the two hooks, on the thread that writes them.
 #pragma once
 #include <cstdint>
+#include <exception>
 #include <string_view>
 
 #include "engine/base/Event.h"

@@ -1,5 +1,6 @@
 // Keeps something from happening while it lives, for example the program from ending. Any thread.
 #pragma once
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <vector>

@@ -1,5 +1,6 @@
 #include "engine/fx/LineRenderer.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/gfx/Material.h"

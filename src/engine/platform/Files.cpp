@@ -10,6 +10,7 @@
 #include <cerrno>
 #include <cstdlib>
 #include <cstring>
+#include <system_error>
 
 #include "engine/base/Log.h"
 #include "engine/platform/Paths.h"

@@ -1,5 +1,6 @@
 #include "engine/platform/Preferences.h"
 
+#include <algorithm>
 #include <cmath>
 #include <stdexcept>
 

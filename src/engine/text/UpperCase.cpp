@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <clocale>
+#include <cstdlib>
 #include <cwctype>
 
 namespace Qel::Engine {

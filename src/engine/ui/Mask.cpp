@@ -1,5 +1,7 @@
 #include "engine/ui/Mask.h"
 
+#include <algorithm>
+
 #include "engine/gfx/Material.h"
 #include "engine/gfx/Sprite.h"
 #include "engine/scene/SceneObject.h"

@@ -1,5 +1,7 @@
 #include "engine/ui/Toggle.h"
 
+#include <algorithm>
+
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
 

@@ -4,6 +4,7 @@
 // "stretchMiddle" (from top to bottom), size="width height", position="x y" (from the anchor), pivot="x y", inset="all"
 // or "left right top bottom" (stretched ones), minimum, preferred, flexible (for layouts), and the fields of its
 // components. What it looks like by itself is said in UI/Styles.xml and UI/Parts.
+#include <algorithm>
 #include <stdexcept>
 
 #include "engine/assets/Resources.h"

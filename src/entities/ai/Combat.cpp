@@ -1,6 +1,7 @@
 // How creatures fight: whom they turn against, when they strike.
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "core/DebugQel.h"
 #include "entities/EntitySettings.h"

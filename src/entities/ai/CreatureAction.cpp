@@ -1,5 +1,8 @@
 #include "entities/ai/CreatureAction.h"
 
+#include <algorithm>
+#include <limits>
+
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
 #include "entities/ai/actions/BreedingCreatureAction.h"

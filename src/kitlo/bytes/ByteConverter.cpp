@@ -1,5 +1,7 @@
 #include "kitlo/bytes/ByteConverter.h"
 
+#include <algorithm>
+
 #include "kitlo/Utils.h"
 
 namespace Qel::KitloCore::ByteConverter {

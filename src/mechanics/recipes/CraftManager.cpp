@@ -1,6 +1,7 @@
 #include "mechanics/recipes/CraftManager.h"
 
 #include <algorithm>
+#include <climits>
 
 #include "core/DebugQel.h"
 #include "entities/drops/ItemHelper.h"

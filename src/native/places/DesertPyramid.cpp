@@ -1,4 +1,6 @@
 // A pyramid that the dunes have half swallowed. A ramp winds down from its hall to a burial chamber.
+#include <tuple>
+
 #include "native/places/Scaffold.h"
 
 namespace Qel::Native {

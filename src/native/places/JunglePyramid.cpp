@@ -1,4 +1,6 @@
 // Overgrown terraces with a shrine on top. From there a stair leads down between its traps.
+#include <tuple>
+
 #include "native/places/Scaffold.h"
 
 namespace Qel::Native {

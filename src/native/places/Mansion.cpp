@@ -1,4 +1,6 @@
 // Two wings and a hall around a court that the forest has taken back.
+#include <tuple>
+
 #include "native/places/Scaffold.h"
 
 namespace Qel::Native {

@@ -1,6 +1,7 @@
 #include "native/terrain/Underworld.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
 
 #include "native/BlockDatas.h"

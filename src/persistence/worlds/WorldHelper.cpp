@@ -1,6 +1,7 @@
 #include "persistence/worlds/WorldHelper.h"
 
 #include <algorithm>
+#include <cctype>
 #include <unordered_set>
 
 #include "core/DebugQel.h"

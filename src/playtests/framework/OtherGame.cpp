@@ -1,7 +1,9 @@
 #include "playtests/framework/OtherGame.h"
 
 #include <sys/socket.h>
+#include <unistd.h>
 
+#include <chrono>
 #include <cstdio>
 #include <thread>
 

@@ -1,6 +1,7 @@
 // Plays without any sense: random keys, mouse, fingers and pad, whatever the open screen shows, nonsense and commands.
 // It is handed random things and company, so that it meets the whole game. What it does is drawn from one seed.
 #include <cmath>
+#include <cstdio>
 #include <optional>
 #include <random>
 #include <set>

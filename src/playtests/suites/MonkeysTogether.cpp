@@ -2,6 +2,7 @@
 // comes back, and the land is the same for both.
 #include <array>
 #include <bit>
+#include <cstdio>
 #include <set>
 #include <sstream>
 

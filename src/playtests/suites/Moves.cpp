@@ -1,6 +1,7 @@
 // What a guest moves between a chest and his backpack is in one of them, whatever breaks in that moment.
 #include <algorithm>
 #include <chrono>
+#include <cstdio>
 #include <functional>
 #include <thread>
 

@@ -1,5 +1,6 @@
 // Two games in one test: each has its own player, worlds and folder.
 #include <arpa/inet.h>
+#include <netinet/in.h>
 #include <sys/socket.h>
 
 #include <cerrno>

@@ -2,6 +2,7 @@
 
 #include <fstream>
 #include <nlohmann/json.hpp>
+#include <vector>
 
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Time.h"

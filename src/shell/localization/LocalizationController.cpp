@@ -1,6 +1,7 @@
 #include "shell/localization/LocalizationController.h"
 
 #include <algorithm>
+#include <cctype>
 
 #include "core/DebugQel.h"
 #include "core/RandomManager.h"

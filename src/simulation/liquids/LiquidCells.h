@@ -4,6 +4,7 @@
 // change.
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 #include "blocks/BlockTraitsTable.h"

@@ -1,6 +1,8 @@
 #include "tools/content/BuildingPlans.h"
 
+#include <algorithm>
 #include <cmath>
+#include <cstdio>
 #include <cstdlib>
 
 #include "blueprints/files/BlueprintSerializationExtentions.h"

@@ -1,5 +1,6 @@
 #include "tools/content/Bundles.h"
 
+#include <algorithm>
 #include <map>
 #include <optional>
 #include <stdexcept>

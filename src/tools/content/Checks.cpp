@@ -1,6 +1,7 @@
 #include "tools/content/Checks.h"
 
 #include <algorithm>
+#include <cctype>
 #include <functional>
 #include <map>
 #include <pugixml.hpp>

@@ -1,5 +1,6 @@
 #include "tools/content/Comics.h"
 
+#include <algorithm>
 #include <cmath>
 #include <stdexcept>
 

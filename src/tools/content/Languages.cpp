@@ -1,6 +1,7 @@
 #include "tools/content/Languages.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <map>
 #include <regex>
 #include <set>

@@ -1,5 +1,7 @@
 #include "tools/content/Pixmap.h"
 
+#include <algorithm>
+
 namespace Qel::Quarvo {
 
 void Pixmap::Paste(const Pixmap& from, int x, int y) {

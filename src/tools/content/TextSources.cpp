@@ -1,5 +1,6 @@
 #include "tools/content/TextSources.h"
 
+#include <algorithm>
 #include <charconv>
 #include <functional>
 #include <set>

@@ -1,6 +1,7 @@
 #include "tools/standin/RoundsFiles.h"
 
 #include <cstdio>
+#include <exception>
 
 #include "engine/platform/Files.h"
 

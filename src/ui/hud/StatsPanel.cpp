@@ -1,5 +1,7 @@
 #include "ui/hud/StatsPanel.h"
 
+#include <algorithm>
+
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Ui.h"

@@ -1,6 +1,7 @@
 #include "ui/settings/DebugSettingsSubPanel.h"
 
 #include <arpa/inet.h>
+#include <netinet/in.h>
 
 #include <algorithm>
 #include <cstdio>

@@ -6,6 +6,7 @@
 // Main thread.
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "engine/anim/Tween.h"

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <stdexcept>
+
 #include "engine/assets/Resources.h"
 #include "engine/gfx/Camera.h"
 #include "engine/gfx/Material.h"

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <stdexcept>
 
 #include "engine/Modules.h"
 #include "engine/audio/AudioSource.h"

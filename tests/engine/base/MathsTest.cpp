@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <stdexcept>
+
 #include "engine/base/Color.h"
 #include "engine/base/Geometry.h"
 #include "engine/base/Numbers.h"

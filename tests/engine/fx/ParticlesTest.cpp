@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <stdexcept>
+
 #include "engine/Modules.h"
 #include "engine/frame/Application.h"
 #include "engine/fx/ParticleBlocker.h"

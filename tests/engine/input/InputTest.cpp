@@ -1,3 +1,5 @@
+#include <stdexcept>
+
 #include "engine/input/Input.h"
 
 #include "engine/frame/Time.h"

@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <cstdlib>
+#include <stdexcept>
 
 #include "engine/platform/Paths.h"
 #include "tests/support/ExpectedLog.h"

@@ -1,4 +1,5 @@
 #include <cmath>
+#include <tuple>
 
 #include "engine/input/Input.h"
 #include "engine/input/TouchHub.h"

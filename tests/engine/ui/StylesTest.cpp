@@ -1,3 +1,5 @@
+#include <stdexcept>
+
 #include "engine/ui/Styles.h"
 
 #include "engine/assets/Resources.h"

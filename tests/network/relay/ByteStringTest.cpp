@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 
 #include <sstream>
+#include <stdexcept>
+#include <string>
 
 namespace Qel::Quarvo::Relay {
 namespace {

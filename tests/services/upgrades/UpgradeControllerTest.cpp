@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+
 #include "engine/platform/Files.h"
 #include "persistence/records/WorldSerializer.h"
 #include "shell/GameData.h"

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <stdexcept>
+
 #include "kitlo/enums/ItemTypes.h"
 #include "tests/tools/content/ContentFolder.h"
 #include "tools/content/AssetFolder.h"

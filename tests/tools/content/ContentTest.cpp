@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <stdexcept>
+
 #include "engine/platform/Files.h"
 #include "tests/tools/content/ContentFolder.h"
 #include "tools/content/AssetFolder.h"

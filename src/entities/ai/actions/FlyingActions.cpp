@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "blocks/BlockTraitsTable.h"
 #include "core/RandomManager.h"

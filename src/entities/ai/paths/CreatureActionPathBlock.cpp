@@ -1,5 +1,6 @@
 #include "entities/ai/paths/CreatureActionPathBlock.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "entities/LivingCreature.h"

@@ -1,6 +1,7 @@
 #include "network/link/lan/VantorBroadcast.h"
 
 #include <cstdio>
+#include <stdexcept>
 
 #include "core/DebugQel.h"
 #include "engine/base/Numbers.h"

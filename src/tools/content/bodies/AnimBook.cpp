@@ -1,6 +1,7 @@
 #include "tools/content/bodies/AnimBook.h"
 
 #include <algorithm>
+#include <cctype>
 #include <stdexcept>
 
 #include "engine/base/Numbers.h"

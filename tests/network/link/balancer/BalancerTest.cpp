@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <chrono>
+#include <stdexcept>
+
 #include "attic/network/BalancerErrorHandler.h"
 #include "attic/network/BalancerRecords.h"
 #include "attic/network/TCPSocketBase.h"
