@@ -8,6 +8,7 @@
 #include <fstream>
 #include <random>
 #include <sstream>
+#include <utility>
 
 #include "engine/platform/Files.h"
 #include "engine/text/UpperCase.h"
@@ -81,6 +82,15 @@ template <class T>
 std::optional<T> Number(const Json& body, const char* name) {
   const auto found = body.find(name);
   return found == body.end() || !found->is_number() ? std::nullopt : std::optional<T>(found->get<T>());
+}
+
+// The file that a form brings, and the folder it goes to. Newer versions of the library keep fields apart from files.
+template <class Request>
+auto FormOf(const Request& request) {
+  if constexpr (requires { request.form; })
+    return std::pair(request.form.get_file("file"), request.form.get_field("folder"));
+  else
+    return std::pair(request.get_file_value("file"), request.get_file_value("folder").content);
 }
 
 }  // namespace
@@ -167,8 +177,7 @@ Json Catalogues::ShowTabs(Kind kind, const std::string& address) const {
 // --- Files
 
 void Catalogues::Take(const httplib::Request& request, httplib::Response& response) {
-  const auto file = request.get_file_value("file");
-  const std::string folder = request.get_file_value("folder").content;
+  const auto [file, folder] = FormOf(request);
   const auto handedOut = std::ranges::find(_entries, folder, &Entry::Folder);
   const bool isOpen = handedOut != _entries.end() ? !handedOut->IsDone : IsGuid(folder);
   if (!isOpen || !IsPlain(file.filename)) throw FORBIDDEN;

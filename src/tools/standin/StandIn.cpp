@@ -437,7 +437,7 @@ struct StandIn::State {
       for (const Skin& skin : SKINS) {
         if (item.at("Gender") != skin.Gender || item.at("SkinIndex") != skin.Index) continue;
         if (me.Skins.contains({skin.Gender, skin.Index})) throw Refusal{400, 3, "AlreadyBought"};
-        const Json answer = pay(skin.Price);
+        Json answer = pay(skin.Price);
         me.Skins.insert({skin.Gender, skin.Index});
         return answer;
       }
