@@ -110,11 +110,11 @@ void PlayerMob::Move(Vec2 direction) {
   Input = {direction.x, direction.y, 0};
 }
 
-void PlayerMob::MoveVertical(int direction) {
+void PlayerMob::MoveVertical(float direction) {
   if (IVehicle* vehicle = Vehicle())
-    vehicle->MoveVertical(float(direction));
+    vehicle->MoveVertical(direction);
   else
-    LivingCreature::MoveVertical(float(direction));
+    LivingCreature::MoveVertical(direction);
 }
 
 void PlayerMob::Jump() {

@@ -34,7 +34,7 @@ class PlayerMob : public LivingCreature {
 
   // --- Input of this frame; a vehicle takes it over
   void Move(Engine::Vec2 direction);
-  void MoveVertical(int direction);
+  void MoveVertical(float direction) override;
   void Jump();
   void JumpRelease();
   void CancelJump();

@@ -15,7 +15,7 @@ void PlayerControls::Look(Vec2 deltaPixels) { _owner.Camera()->Look(deltaPixels)
 void PlayerControls::Turn(Vec2 degrees) { _owner.Camera()->Turn(degrees); }
 void PlayerControls::Move(Vec2 direction) { _owner.PlayerMob()->Move(direction); }
 void PlayerControls::MoveVertical(int direction, InputEventType type) {
-  if (type == InputEventType::Pressed) _owner.PlayerMob()->MoveVertical(direction);
+  if (type == InputEventType::Pressed) _owner.PlayerMob()->MoveVertical(float(direction));
 }
 void PlayerControls::Jump() { _owner.PlayerMob()->Jump(); }
 void PlayerControls::JumpRelease() { _owner.PlayerMob()->JumpRelease(); }
