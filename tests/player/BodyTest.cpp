@@ -15,6 +15,7 @@
 #include "entities/LivingCreature.h"
 #include "entities/movement/MovementController.h"
 #include "entities/vehicles/Boat.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "player/ClientPlayerController.h"
@@ -79,25 +80,43 @@ TEST(BodyTest, WaterPutsOutWhoeverWasLitTwice) {
   EXPECT_EQ(pig->CurHealth(), health);
 }
 
-TEST(BodyTest, HeAimsPastWhatHeStandsIn) {
-  constexpr Vector3i FEET{10, FLOOR, 10};
-  TestPlay play;
-  play.Stand(FEET);
-  PlayerMob& body = *play.Player().PlayerMob();
-  const Engine::Ray down{{10, FLOOR + 1.5f, 10}, {0, -1, 0}};
-  auto canMeet = [&](ItemId id) {
-    play.Set(FEET, id);
-    play.Tick(2);
-    for (const SurroundingBlock& block : body.GetDigBlocks(down, 4))
-      if (block.Position() == FEET) return block.BoundBox().Size().y > 0;
-    return false;
-  };
-  EXPECT_FALSE(canMeet(ItemId::Shrub));
-  EXPECT_TRUE(canMeet(ItemId::Stone_Slab)) << "it carries him";
-  auto isThere = [&] { return std::ranges::count(body.GetDigBlocks(down, 4), FEET, &SurroundingBlock::Position) > 0; };
-  ASSERT_TRUE(isThere());
-  play.World().SetBlock(DimensionType::Upper, FEET, BlockData(), true, true);
-  EXPECT_FALSE(isThere()) << "an answer does not outlive the block";
+TEST(BodyTest, HeAimsPastPlantsInWhichHeStands) {
+  using enum ItemId;
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  const Vector3i feet = TestPlay::START, up(0, 1, 0);
+  play.Stand(feet);
+  const BlockData plants[] = {{Shrub, 1}, {Dandelion, 0}, {Flower, 0}, {Red_Mushroom, 0}, {Dead_Bush, 0}, {Sunflower, 2}};
+  for (const BlockData plant : plants)
+    for (const Vector3i side : Vector3i::Directions4) {
+      play.Set(feet, plant);
+      if (plant.ItemId() == Sunflower) play.Set(feet + up, plant.WithAdditional(1));
+      play.Give(Stone);
+      play.Tap(Engine::Vec3(feet.x, FLOOR - 0.5f, feet.z) + ToV3(side) * 0.6f);
+      EXPECT_EQ(play.Id(feet + side), Stone) << ToString(plant.ItemId());
+      EXPECT_EQ(play.Id(feet), plant.ItemId());
+      play.Fill(feet + side, feet + side, BlockData());
+    }
+  play.Fill(feet, feet + up, BlockData());
+}
+
+TEST(BodyTest, HeReachesWhatElseIsAroundHim) {
+  using enum ItemId;
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  const Vector3i feet = TestPlay::START;
+  play.Set(feet - Vector3i(0, 1, 0), Bedrock);  // so that he does not dig on
+  play.Stand(feet);
+  const BlockData lever = BlockData(Lever, 0).WithHeight(7).WithFace(Direction::South).WithOverlay(Direction::Down);
+  for (const BlockData block : {BlockData(Torch, 0), lever, BlockData(Rail, 0), BlockData(Crops, 7)}) {
+    play.Set(feet, block);
+    play.Tick(4);
+    if (block == lever) {
+      play.Tap(feet);
+      play.Tick(4);
+      EXPECT_TRUE(play.At(feet).RedstoneActive());
+    }
+    play.Hold(feet, 20);
+    EXPECT_EQ(play.Id(feet), Air) << ToString(block.ItemId());
+  }
 }
 
 TEST(BodyTest, ChangesOfPlaceComeInOrder) {

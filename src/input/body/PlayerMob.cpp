@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "blocks/Block.h"
+#include "blocks/Is.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Globals.h"
 #include "engine/scene/SceneObject.h"
@@ -50,6 +50,10 @@ constexpr float STEP = 0.1f;                          // blocks; lower ones need
 // Takes the player off a pressure plate. To be called before the land there is saved: nobody would release it later.
 void LeavePlate(const PlayerMob& body) {
   if (PressurePlateManager* plates = body.Container().PressurePlateManager()) plates->Unregister(body);
+}
+
+bool IsWildPlant(ItemId id) {
+  return Is::Flower(id) || Is::Mushroom(id) || Is::OneOf<ItemId::Shrub, ItemId::Dead_Bush>(id);
 }
 
 // How high a rider's eyes can be: in a tunnel two blocks high, he would look into the ceiling from a cart.
@@ -328,12 +332,11 @@ const std::vector<SurroundingBlock>& PlayerMob::GetDigBlocks(const Engine::Ray& 
   if (distance <= SHORT && aim == _aim) return _digBlocks;
   _aim = aim;
   AABBHelper::GetDigBlocks(world, Dimension(), ray, distance, _digBlocks);
+  // Plants around his legs would cover all that is beside his feet.
   const Vector3i feet = _movementController->FeetPtr().WorldPos(), head = _movementController->HeadPtr().WorldPos();
-  for (SurroundingBlock& block : _digBlocks) {
-    const bool holdsHim = block.BlockData().Block().IsCollider() || block.BlockData().ItemId() == ItemId::Cobweb;
-    if ((block.Position() == feet || block.Position() == head) && !holdsHim)
-      block = SurroundingBlock(block.Position(), block.BlockData(), false, true, &world);
-  }
+  std::erase_if(_digBlocks, [&](const SurroundingBlock& block) {
+    return (block.Position() == feet || block.Position() == head) && IsWildPlant(block.BlockData().ItemId());
+  });
   return _digBlocks;
 }
 

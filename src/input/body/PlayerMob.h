@@ -54,7 +54,7 @@ class PlayerMob : public LivingCreature {
   void ResetDamageFromFalling();
   void OnCamTypeChanged(int type);  // shows the flames of his body only in third person
 
-  // The blocks along a ray, for aiming. What grows or flows in the cells of his feet and head cannot be met. Good until
+  // The blocks along a ray, for aiming, without grass, flowers, mushrooms and dead bushes in which he stands. Good until
   // the next call, and the same list while neither the ray nor a block changes within a frame.
   const std::vector<SurroundingBlock>& GetDigBlocks(const Engine::Ray& ray, float distance);
 
