@@ -29,22 +29,34 @@ TEST(Placing, BedsAndDoorsTellWhenTheyFindNoRoom) {
     ItemId Id;
     Vector3i Place, Obstacle;
     bool IsBuilt;
+    ItemId Kind = ItemId::Stone;  // of the obstacle
   };
-  const Case cases[] = {{"a bed against a wall", ItemId::Bed, ahead, ahead + Vector3i(0, 0, 1), false},
+  const Vector3i behind = ahead + Vector3i(0, 0, 1), above = ahead + Vector3i(0, 1, 0);
+  const Case cases[] = {{"a bed against a wall", ItemId::Bed, ahead, behind, false},
                         {"a bed where he stands", ItemId::Bed, TestPlay::START, {}, false},
-                        {"a door below a ceiling", ItemId::Wooden_door, ahead, ahead + Vector3i(0, 1, 0), false},
+                        {"a door below a ceiling", ItemId::Wooden_door, ahead, above, false},
                         {"a door where he stands", ItemId::Iron_Door, TestPlay::START, {}, false},
                         {"a stone where he stands", ItemId::Stone, TestPlay::START, {}, false},
+                        {"a bed over a standing sign", ItemId::Bed, ahead, behind, false, ItemId::Standing_Sign},
+                        {"a bed over a sign on a wall", ItemId::Bed, ahead, behind, false, ItemId::Wall_Sign},
+                        {"a bed over a frame", ItemId::Bed, ahead, behind, false, ItemId::Item_Frame},
+                        {"a door over a standing sign", ItemId::Iron_Door, ahead, above, false, ItemId::Standing_Sign},
+                        {"a door over a sign on a wall", ItemId::Wooden_door, ahead, above, false, ItemId::Wall_Sign},
+                        {"a door over a frame", ItemId::Wooden_door, ahead, above, false, ItemId::Item_Frame},
                         {"a bed with room", ItemId::Bed, ahead, {}, true}};
   for (const Case& c : cases) {
-    if (c.Obstacle != Vector3i()) play.Set(c.Obstacle, ItemId::Stone);
+    if (c.Obstacle != Vector3i()) play.Set(c.Obstacle, c.Kind);
     play.Screens.clear();
     play.Give(c.Id);
+    const int had = play.Carries(c.Id);
     play.Tap(c.Place - Vector3i(0, 1, 0));
     EXPECT_EQ(play.Id(c.Place), c.IsBuilt ? c.Id : ItemId::Air) << c.Name;
     const auto told = play.Screens.empty() ? nullptr : As<AlertPanelOptions>(play.Screens.back().Options);
     EXPECT_EQ(told && told->Message == needs, !c.IsBuilt && c.Id != ItemId::Stone) << c.Name;
-    if (c.Obstacle != Vector3i()) play.Set(c.Obstacle, ItemId::Air);
+    EXPECT_EQ(play.Carries(c.Id), had - c.IsBuilt) << c.Name;
+    if (c.Obstacle == Vector3i()) continue;
+    EXPECT_EQ(play.Id(c.Obstacle), c.Kind) << c.Name;
+    play.Set(c.Obstacle, ItemId::Air);
   }
   play.Screens.clear();
   play.Give(ItemId::Bed);
