@@ -58,6 +58,18 @@ TEST(Destruction, AFrameIsEmptiedByADigAndLostInABlast) {
   EXPECT_EQ(Lying(play, Item_Frame), 1);
 }
 
+TEST(Destruction, LanternsDropWithTheBlockThatHeldThem) {
+  TestPlay play;
+  const Vector3i up(0, 1, 0), below = PLACE + up, block = below + up, above = block + up;
+  play.Set(block, Stone);
+  play.Set(above, Lantern);
+  play.Set(below, BlockData(Lantern, 0).WithOverlay(KitloCore::Direction::Up));
+  play.Services().GeneralBuildManager()->Dig(UPPER, block, &play.Player(), false);
+  EXPECT_EQ(play.Id(above), Air);
+  EXPECT_EQ(play.Id(below), Air);
+  EXPECT_EQ(Lying(play, Lantern), 2);
+}
+
 TEST(Destruction, WaterThatWashesAFlowerAwayFlowsOn) {
   TestPlay play;
   const BlockData stream = BlockData(Flowing_Water, 0).WithHeight(10).WithAdditional(1);  // towards South

@@ -132,10 +132,10 @@ void Support::CheckLantern(const BlockDataPosition& place) {
   const BlockDataPosition below = place.Down(), above = place.Up();
   if (below.Chunk && below.BlockData().ItemId() == ItemId::Lantern &&
       below.BlockData().OverlayDirection() == Direction::Up)
-    below.SetBlock(BlockDatas::AirBlock, true, true);
+    DestroyAdheredBlock(below, {});
   if (above.Chunk && above.BlockData().ItemId() == ItemId::Lantern &&
       above.BlockData().OverlayDirection() != Direction::Up)
-    above.SetBlock(BlockDatas::AirBlock, true, true);
+    DestroyAdheredBlock(above, {});
 }
 
 }  // namespace Qel::Quarvo

@@ -19,7 +19,7 @@ class Support {
   // hung on the block below, which was just removed.
   bool CheckFallingBlock(const BlockDataPosition& place, bool checkVines);
   static bool VinesHasTrunk(const BlockDataPosition& place, bool upIsFalling, bool checkUpper);
-  static void CheckLantern(const BlockDataPosition& place);  // removes lanterns above and below a removed block
+  void CheckLantern(const BlockDataPosition& place);  // drops lanterns that stood on a removed block or hung from it
 
  private:
   void DestroyAdheredBlock(const BlockDataPosition& place, std::optional<int> fallingDownHeight);
