@@ -88,6 +88,23 @@ TEST(Fishing, FishTakeTwiceAsLongToFindABobberUnderARoof) {
   }
 }
 
+TEST(Fishing, APaintingThatTheBobberHitsFalls) {
+  TestPlay play;
+  const Vector3i wall = TestPlay::START + Vector3i(0, 1, 4);
+  play.Set(wall, ItemId::Stone);
+  play.Give(ItemId::Painting);
+  play.Tap(wall);
+  const Vector3i painting = wall - Vector3i(0, 0, 1);
+  ASSERT_EQ(play.Id(painting), ItemId::Painting);
+  play.Give(ItemId::Fishing_Rod);
+  Cast(play, {painting.x, painting.y + 1, painting.z});  // the bobber sinks on its way
+  EXPECT_EQ(play.Id(painting), ItemId::Air);
+  int fallen = 0;
+  for (const auto& item : play.Services().DropManager()->Items())
+    if (item->ItemId == ItemId::Painting) fallen += item->StackCount();
+  EXPECT_EQ(fallen + play.Carries(ItemId::Painting), 1);
+}
+
 TEST(Fishing, ItEndsByItself) {
   struct Case {
     const char* Name;

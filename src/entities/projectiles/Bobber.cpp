@@ -112,7 +112,7 @@ void Bobber::OnFlyFinished(bool reachDestination, Entity* entity, Vector3i block
     const BlockData block = world.GetBlock(Dimension, at);
     if (block.ItemId() != ItemId::Painting || !_container.GeneralBuildManager()) continue;
     EvolvedBlocks updated;
-    _container.GeneralBuildManager()->ProcessDestroy(block, Dimension, at, nullptr, true, updated, false, false);
+    _container.GeneralBuildManager()->ProcessDestroy(block, Dimension, at, nullptr, true, updated, true, false);
     return;
   }
   Fall(blockWorldPos);
