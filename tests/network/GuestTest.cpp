@@ -926,6 +926,30 @@ TEST_F(GuestTest, ThingsThatLieHereAreNotLostWhenHeGoes) {
   EXPECT_TRUE(hears(BackpackEventType::Fall, Diamond, 0)) << "they would lie at the host's twice";
 }
 
+// The host lets fall what lay at a guest's whose line is cut. What he said then would arrive in his next visit.
+TEST_F(GuestTest, WhoLosesHisLineSaysNothingMoreOfWhatLiesHere) {
+  ASSERT_TRUE(Join());
+  Play->Stand(PLACE);
+  Services().DropManager()->DropItem(UP, PLACE + Vector3i(-8, 0, 0), ItemSet::GetItemClone(Diamond, 0, 2));
+  const auto heard = [&](BackpackEventType what) {
+    std::lock_guard lock(Lock);
+    return Moved[{what, Diamond}];
+  };
+  ASSERT_TRUE(Until([&] { return heard(BackpackEventType::Fall) == -2; }));
+  const int port = Relay.Port();
+  Relay.Stop();
+  ASSERT_TRUE(Until([&] { return IsInMenu(); }));
+  Relay.Start("127.0.0.1", port);
+  {
+    std::lock_guard lock(Lock);
+    Host = Made(HOST, true);
+  }
+  ASSERT_TRUE(Until([&] { return IsInRoom(*Host); }));
+  ASSERT_TRUE(Join());
+  EXPECT_EQ(heard(BackpackEventType::Add), 0);
+  EXPECT_EQ(heard(BackpackEventType::Fall), -2);
+}
+
 // Events that only the host may send come from somebody else.
 TEST_F(GuestTest, NobodyElseSpeaksForTheHost) {
   ASSERT_TRUE(Join());

@@ -163,6 +163,8 @@ void TileEntityCallbacks::RepeatAsHost(const TileOperation& operation, int64_t g
 
 void TileEntityCallbacks::SendPieces(BackpackEventType what, Vector3i place, const Item& item, int count,
                                      int64_t receiver) {
+  // The link would say it in the next visit, when what lay at the guest's has long fallen at the host's.
+  if (_manager.Network().ConnectionId() == 0) return;
   const ItemPtr pieces = item.Item::Clone();
   pieces->SetStackCount(std::abs(count));
   auto evnt = UpdateTileEntityEvent::Create(receiver);
