@@ -554,6 +554,7 @@ TEST_F(FriendsTest, WhatWasInAChestFallsAtTheGuestWhoBrokeItAndHereWhenHeGoes) {
   } CASES[] = {{"a chest, before he leaves", digChest, [&] { Guest.reset(); }},
                {"thrown away, before he leaves", throwAway, [&] { Guest.reset(); }},
                {"a cart, before he leaves", breakCart, [&] { Guest.reset(); }},
+               {"a chest, and a game of an earlier version never tells of it", digChest, [] {}},
                {"a chest, before the host ends the game", digChest, [&] { Sharing().SetShared(false); }}};
   for (const auto& [name, breakIt, end] : CASES) {
     SCOPED_TRACE(name);

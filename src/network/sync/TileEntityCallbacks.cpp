@@ -199,7 +199,7 @@ void TileEntityCallbacks::DropBeside(Vector3i block, const ItemPtr& item) {
 // --- Things that lie at a guest's
 
 void TileEntityCallbacks::NoteLying(int64_t guest, Vector3i place, ItemPtr item) {
-  constexpr double LONGEST = DropableItem::MAX_AGE / 20;  // s
+  constexpr double LONGEST = 2 * DropableItem::MAX_AGE / 20;  // s; a guest tells before that if it has vanished
   _lying.push_back({guest, place, std::move(item), Engine::Time::Real() + LONGEST});
 }
 
@@ -214,11 +214,15 @@ void TileEntityCallbacks::Spill(Vector3i block, const std::vector<ItemPtr>& cont
 }
 
 void TileEntityCallbacks::TakeOver(int64_t guest) {
+  LetFall([guest](const Lying& lying) { return !guest || lying.Guest == guest; });
+}
+
+void TileEntityCallbacks::LetFall(const std::function<bool(const Lying&)>& isDue) {
   IDropManager* drops = _manager.Container().DropManager();
-  std::erase_if(_lying, [guest, drops](const Lying& lying) {
-    const bool isHis = !guest || lying.Guest == guest;
-    if (isHis && drops) drops->DropItem(DimensionType::Upper, lying.Place, lying.Item);
-    return isHis;
+  std::erase_if(_lying, [&](const Lying& lying) {
+    const bool falls = isDue(lying);
+    if (falls && drops) drops->DropItem(DimensionType::Upper, lying.Place, lying.Item);
+    return falls;
   });
 }
 
@@ -275,7 +279,7 @@ void TileEntityCallbacks::LeaveThings() {
 void TileEntityCallbacks::OnTick(int64_t tick) {
   constexpr int PAUSE = 10;  // ticks between copies of containers, so that few cross with changes
   if (!_settler || tick % PAUSE != 0) return;
-  std::erase_if(_lying, [now = Engine::Time::Real()](const Lying& lying) { return lying.Until < now; });
+  LetFall([now = Engine::Time::Real()](const Lying& lying) { return lying.Until < now; });
   for (const Vector3i place : _settler->TakeUnsure()) _manager.Helper().SendTileEntity(place, 0);
 }
 

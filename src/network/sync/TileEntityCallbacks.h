@@ -6,6 +6,7 @@
 // in whatever way, falls here. Main thread.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -43,6 +44,13 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
   void LeaveThings();                // for a guest who goes: what lies around him falls at the host's
 
  private:
+  struct Lying {
+    int64_t Guest = 0;
+    KitloCore::Vector3i Place;
+    ItemPtr Item;
+    double Until = 0;  // s; then it falls here, because games of earlier versions do not tell of it
+  };
+
   void OnOperationDone(const TileOperation& operation);
   void OnBlocks(const BlockChangedData& changes);  // on this device: furnaces that go out
   void OnDropped(const UpdateTileEntityEvent& evnt) { _settler->AddUnsure(evnt.WorldPos); }
@@ -55,17 +63,11 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
   void GiveBack(const TileOperation& surplus, int64_t sender);
   void AskHost(KitloCore::Vector3i place);  // for a guest whose copy may differ
   void OnFall(const UpdateTileEntityEvent& evnt);
+  void LetFall(const std::function<bool(const Lying&)>& isDue);  // here, what lies at a guest's
   void NoteLying(int64_t guest, KitloCore::Vector3i place, ItemPtr item);
   void OnThrown(const DropableItem& item);  // on a guest's device, as the next two
   void OnPickedUp(const DropableItem& item, int count);
   void OnItemRemoved(DropableItem& item);
-
-  struct Lying {
-    int64_t Guest = 0;
-    KitloCore::Vector3i Place;
-    ItemPtr Item;
-    double Until = 0;  // s; older things have vanished
-  };
 
   Peer2PeerManager& _manager;
   std::optional<ContainerSettler> _settler;  // of the host
