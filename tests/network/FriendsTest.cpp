@@ -41,6 +41,7 @@
 #include "network/sync/ChunkEventController.h"
 #include "network/sync/TileEntityCallbacks.h"
 #include "network/wire/LumvexEvents.h"
+#include "network/wire/NetworkSerializerHelpers.h"
 #include "persistence/ISavedColumn.h"
 #include "persistence/columns/ColumnRecords.h"
 #include "persistence/columns/SafeChunkSerializer.h"
@@ -621,6 +622,33 @@ TEST_F(FriendsTest, ThingsThatDropAtAGuestsDoNotCountAsHisMoves) {
   for (int i = 0; i < TileEntityCallbacks::MOST_MOVES; ++i) hear(BackpackEventType::Fall, Lily_Pad, -1);
   hear(BackpackEventType::Add, Apple, 1);
   EXPECT_EQ(chest.OccupiedSlots(), 1);
+}
+
+// All that a guest says lies at his falls here when he goes, and each time that he speaks of it, it is looked for.
+TEST_F(FriendsTest, OnlySoMuchIsBelievedOfWhatLiesAtAGuests) {
+  Come();
+  ILumvexMessageListener<UpdateTileEntityEvent>& host = *Sharing().TileEntityRpc();
+  const auto throwAway = [&](Vector3i place, ItemId id, size_t enchantments) {
+    auto told = UpdateTileEntityEvent::Create(GlobalTargets::Others);
+    told.RaisedBy = CodePlayerId(ID).value();
+    told.WorldPos = place;
+    told.EventType = int32_t(BackpackEventType::Fall);
+    told.Item = DataMapper::Convert(ItemSet::GetItemClone(id, 0, 1));
+    told.Item.Enchantments.emplace(enchantments);
+    told.Count = -1;
+    host.OnEvent(told);
+  };
+  throwAway(PLACE, Diamond, 0);
+  throwAway(PLACE + Vector3i(10'000, 0, 0), Apple, 0);
+  for (size_t i = 0; i < TileEntityCallbacks::MOST_LYING; ++i)
+    throwAway(PLACE, Iron_Sword, NetworkSerializerHelpers::MOST_ENCHANTMENTS);
+  Guest.reset();
+  std::map<ItemId, size_t> fallen;
+  ASSERT_TRUE(Until([&] { return !Play->Services().DropManager()->Items().empty(); }));
+  for (const auto& item : Play->Services().DropManager()->Items()) ++fallen[item->ItemId];
+  EXPECT_EQ(fallen[Diamond], 1u);
+  EXPECT_EQ(fallen[Apple], 0u) << "the host has no land there";
+  EXPECT_LT(fallen[Iron_Sword], TileEntityCallbacks::MOST_LYING / 4) << "many enchantments take long to compare";
 }
 
 // The host is first. A frame or stand that is emptied says only that its item has gone.

@@ -121,7 +121,9 @@ void TileEntityCallbacks::OnEvent(UpdateTileEntityEvent& evnt) {
   if (!container.GameInjected() || !isInWorld || evnt.ItemName.size() > LONGEST_TEXT) return;
   const bool isFall =
       evnt.TileEntityType == int32_t(TileEntityType::Chest) && evnt.EventType == int32_t(BackpackEventType::Fall);
-  if (_manager.IsHost() && !(isFall ? _falls : _moves).Spend(evnt.RaisedBy, 1)) return;
+  // Each fall is compared with all lying stacks, and enchantments take the longest.
+  const size_t cost = 1 + (isFall && evnt.Item.Enchantments ? evnt.Item.Enchantments->size() : 0);
+  if (_manager.IsHost() && !(isFall ? _falls : _moves).Spend(evnt.RaisedBy, cost)) return;
   if (isFall) return OnFall(evnt);
   const Chunk2i column(evnt.WorldPos.x & ~15, evnt.WorldPos.z & ~15, DimensionType::Upper);
   // The host may have packed a column that is on its way to a guest before or after this change. Repeating it could
@@ -238,8 +240,11 @@ void TileEntityCallbacks::OnFall(const UpdateTileEntityEvent& evnt) {
     return;
   }
   int count = fall->Count;
-  if (count < 0 && _lying.size() < MOST_LYING) NoteLying(evnt.RaisedBy, fall->WorldPos, fall->Item);
-  if (count < 0) return;
+  if (count < 0) {
+    const bool isLand = _manager.Container().World()->GetChunk(DimensionType::Upper, fall->WorldPos);
+    if (isLand && _lying.size() < MOST_LYING) NoteLying(evnt.RaisedBy, fall->WorldPos, fall->Item);
+    return;
+  }
   for (Lying& lying : _lying) {
     if (lying.Guest != evnt.RaisedBy || !lying.Item->IsSameItem(*fall->Item)) continue;
     const int part = std::clamp(count, 0, lying.Item->StackCount());

@@ -31,7 +31,7 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
   static constexpr size_t MOST_LYING = 1000;  // stacks at guests': all may fall in one frame
   // Things of one guest that drop or are picked up in ten seconds. Whoever fills a pond of lily pads has hundreds at
   // once, and must still be able to move things.
-  static constexpr size_t MOST_FALLS = 10'000;
+  static constexpr size_t MOST_FALLS = 10'000;  // an enchantment counts as one more
 
   using ItemPtr = std::shared_ptr<Item>;
 
