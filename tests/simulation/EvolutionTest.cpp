@@ -5,9 +5,11 @@
 
 #include <stdexcept>
 
+#include "entities/Entity.h"
 #include "native/BlockDatas.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IDropManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IInputController.h"
 #include "simulation/AfterPass.h"
 #include "simulation/growth/EvolutionStrategies.h"
@@ -293,6 +295,31 @@ TEST(Evolution, SnowPilesUpInTheOpenAndWaterFreezesFromTheShore) {
   play.Set({3, GROUND + 6, 12}, ItemId::Stone);
   Evolve<Freezing>(play, {3, GROUND - 1, 12});
   EXPECT_EQ(play.Id({3, GROUND, 12}), ItemId::Flowing_Water);  // under a roof
+}
+
+TEST(Evolution, SnowStaysLowBesideBuildingsAndWhereSomebodyIs) {
+  TestPlay play;
+  const Vector3i snow{4, GROUND + 1, 4};
+  const struct {
+    const char* Name;
+    ItemId Beside;
+    bool HasAnimal, GrowsOn;
+  } CASES[] = {{"a fence", ItemId::Oak_Fence, false, false},  {"planks", ItemId::Wooden_Planks, false, false},
+               {"a tree", ItemId::Wood, false, true},         {"rock", ItemId::Stone, false, true},
+               {"an animal in it", ItemId::Air, true, false}, {"the animal has gone", ItemId::Air, false, true}};
+  for (const auto& c : CASES) {
+    play.Set(snow, Freezing::SnowOf(1));
+    play.Set(snow + Vector3i(2, 0, -1), c.Beside);
+    Entity* animal = c.HasAnimal ? play.Spawn(EntityId::Sheep, snow) : nullptr;
+    Evolve<Freezing>(play, snow, 9);
+    EXPECT_EQ(play.At(snow), Freezing::SnowOf(c.GrowsOn ? Freezing::FULL_SNOW : 3)) << c.Name;
+    if (animal) play.Services().EntityLifeCycleSystem()->DisposeEntity(animal->Chunk(), *animal);
+  }
+  play.Stand(snow);
+  play.Set(snow, Freezing::SnowOf(1));
+  Evolve<Freezing>(play, snow, 9);
+  EXPECT_EQ(play.At(snow), Freezing::SnowOf(3)) << "the player in it";
+  EXPECT_FALSE(Freezing::IsCoveredBySnow(BlockData(ItemId::Oak_fence_gate, 0), BlockDatas::AirBlock));
 }
 
 TEST(Evolution, EachPickHasItsStrategies) {

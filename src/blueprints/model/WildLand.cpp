@@ -6,6 +6,7 @@
 #include "blocks/Is.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IGenerator.h"
+#include "world/IWorld.h"
 #include "world/VoxelPtr.h"
 
 namespace Qel::Quarvo {
@@ -27,6 +28,8 @@ bool IsRaw(ItemId id) {
                                   Bedrock, Snow_Block, Ice, Packed_Ice, Wood, Cocoa, Pumpkin, Melon_block, Netherrack,
                                   Soul_Sand_Block, Magma_Block, Glowstone, EndStone>(id);
 }
+
+bool IsMadeByPeople(ItemId id) { return !IsLoose(id) && !IsRaw(id); }  // wherever it lies
 
 // Land that was brought from elsewhere, or made by an older version, has its ores where this seed has none.
 bool IsMadeFrom(const Native::GeneratedColumn& land, const Chunk& column) {
@@ -57,10 +60,18 @@ const WildLand::Column& WildLand::ColumnOf(const Chunk& column) {
   return _columns.emplace_back(std::move(made));
 }
 
+bool WildLand::IsNearBuildings(const IWorld& world, DimensionType dimension, Vector3i place) {
+  constexpr int REACH = 2;
+  for (int x = -REACH; x <= REACH; ++x)
+    for (int z = -REACH; z <= REACH; ++z)
+      if ((x || z) && IsMadeByPeople(world.GetBlock(dimension, place + Vector3i(x, 0, z)).ItemId())) return true;
+  return false;
+}
+
 bool WildLand::IsBuilt(const Chunk& column, int index) {
   const ItemId id = column.GetBlockUnsafe(index).ItemId();
+  if (IsMadeByPeople(id)) return true;
   if (IsLoose(id)) return false;
-  if (!IsRaw(id)) return true;
   const Column& known = ColumnOf(column);
   if (!known.IsFromSeed) return false;
   const ItemId wild = known.Land.Cells[size_t(index / Native::SECTION_CELLS)][index % Native::SECTION_CELLS].ItemId();

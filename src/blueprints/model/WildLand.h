@@ -11,11 +11,16 @@ namespace Qel::Quarvo {
 
 class Chunk;
 class IServiceLocator;
+class IWorld;
 class VoxelPtr;
 
 class WildLand {
  public:
   explicit WildLand(const IServiceLocator& container) : _container(container) {}
+
+  // Whether something that only people make, as in a pen or a house, stands two blocks or less beside that place. On a
+  // block so near to a fence, herds get over it: long animals reach across the gap.
+  static bool IsNearBuildings(const IWorld& world, DimensionType dimension, Vector3i place);
 
   // Whether the block was made or placed by people. Earth, plants, snow and water never count: they also come by
   // themselves. Trees, rock and ice count where the seed has none. `index`: of the cell in its column.

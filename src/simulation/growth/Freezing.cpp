@@ -3,6 +3,9 @@
 
 #include "blocks/Block.h"
 #include "blocks/Is.h"
+#include "blueprints/model/WildLand.h"
+#include "helpers/game/LocalPlayer.h"
+#include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "native/BlockDatas.h"
 #include "shell/IServiceLocator.h"
@@ -17,6 +20,7 @@ namespace Qel::Quarvo {
 namespace {
 
 constexpr int HIGHEST_SNOW = 126;
+constexpr int WADED_SNOW = 3;  // layers; on more of them one stands higher
 
 }  // namespace
 
@@ -42,6 +46,7 @@ void Freezing::Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) {
 bool Freezing::IsCoveredBySnow(BlockData block, BlockData above) {
   using enum KitloCore::ItemId;
   return above.ItemId() == Air && block.Block().IsCollider() && block.Block().BlockType() != BlockType::Stairs &&
+         !Is::FenceGate(block.ItemId()) &&
          !Is::OneOf<Bed, Iron_Door, Wooden_door, Chest, Glass, Carpet, Cobblestone_Wall, Oak_Fence, Stone_Slab,
                     Wood_Slab, Red_Sandstone_Slab, Snow_Block, Ice, Lily_Pad, Flower_Pot_Block, Nether_Brick_Fence,
                     Campfire, EndStone_Fence, EndStone_Slab>(block.ItemId());
@@ -55,8 +60,17 @@ void Freezing::CoveringBySnow(EvolvedBlocks& evolved, Chunk& chunk, Vector3i pos
 }
 
 void Freezing::EvolveSnowLayer(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position, BlockData block) {
-  if (position.y == chunk.GetHeight(position.x, position.z) + 1)
+  if (position.y != chunk.GetHeight(position.x, position.z) + 1) return;
+  if (block.AdditionalData() < WADED_SNOW || !IsKeptLow(chunk, position))
     Write(evolved, chunk, position, block, SnowOf(std::min(block.AdditionalData() + 1, FULL_SNOW)));
+}
+
+// Deep snow would bury whoever sits there, and lead a herd over its fence.
+bool Freezing::IsKeptLow(const Chunk& chunk, Vector3i position) const {
+  const Vector3i place = WorldPos(chunk, position);
+  const auto isHere = [&](const Entity* entity) { return entity->VoxelPosition() == place; };
+  return std::ranges::any_of(chunk.Entities, isHere) || std::ranges::any_of(PlayerBodies(Container), isHere) ||
+         WildLand::IsNearBuildings(*Container.World(), chunk.WorldPos().Dimension, place);
 }
 
 void Freezing::FreezingWater(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) {
