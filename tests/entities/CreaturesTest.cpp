@@ -131,6 +131,17 @@ TEST(CreaturesTest, CowsThatCannotMeetStrollAgainWhenTheirLoveHasEnded) {
   EXPECT_EQ(play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities().size(), 2u);
 }
 
+TEST(CreaturesTest, ThinSnowOnAFenceHelpsNobodyOverIt) {
+  TestPlay play;
+  const Vector3i middle = START + Vector3i(4, 0, 4), corner(2, 0, 2);
+  play.Fill(middle - corner, middle + corner, BlockData(ItemId::Oak_fence_gate, 0));
+  play.Fill(middle - corner + Vector3i::Up, middle + corner + Vector3i::Up, BlockDatas::SnowBlockThin);
+  play.Fill(middle - Vector3i(1, 0, 1), middle + Vector3i(1, 1, 1), BlockDatas::AirBlock);
+  const LivingCreature& cow = Spawn(play, EntityId::Cow, middle);
+  play.Tick(1200);
+  EXPECT_LE(Vector3i::SqrDistance(cow.VoxelPosition(), middle), 2);
+}
+
 TEST(CreaturesTest, MilkTakesABucket) {
   TestPlay play;
   LivingCreature& cow = Spawn(play, EntityId::Cow, START + Vector3i(2, 0, 2));

@@ -15,6 +15,7 @@ constexpr int THICK_SNOW = 8;  // sixteenths; thinner layers are walked through
 
 enum Trapdoor : uint8_t { CLOSED_HIGH = 0, OPEN = 1, CLOSED_LOW = 2, OPEN_TOO = 3 };
 
+bool IsThinSnow(BlockData block) { return block.ItemId() == ItemId::Snow && block.HeightRaw() < THICK_SNOW; }
 bool IsSlope(ItemId id) { return (id >= ItemId::SlopeWood && id <= ItemId::SlopeSpecial); }
 bool IsStairsLike(ItemId id) { return Is::Stairs(id) || IsSlope(id); }
 bool IsTrapdoor(ItemId id) { return id == ItemId::Wooden_Trapdoor || id == ItemId::Iron_Trapdoor; }
@@ -159,7 +160,7 @@ double Columns::FindGroundHeight(VoxelPtr ptr, Place pos) const {
   const BlockData block = ptr.BlockData();
   const double support = SupportOf(block, ptr, pos);
   if (support >= 0) return base + support;
-  if (!isUp || (block.ItemId() == ItemId::Snow && block.HeightRaw() < THICK_SNOW)) return base;
+  if (!isUp || IsThinSnow(block)) return base;
   if (!ptr.HasValue()) return base;
   ptr.GoDown();
   return std::max(SupportOf(ptr.BlockData(), ptr, pos), 0.0);
@@ -221,7 +222,8 @@ ColumnHeight Columns::ComputeColumnConstrains(VoxelPtr ptr, Place& pos, Dir9 dir
       case CollisionClass::Fence: {
         if (BlockCollisions::IsOpenedFence(block)) break;
         const double height = y + block.Height();
-        const bool isOpenAbove = Collisions.Of(ptr.GetUp().BlockData().ItemId()) == CollisionClass::Passable;
+        const BlockData above = ptr.GetUp().BlockData();
+        const bool isOpenAbove = Collisions.Of(above.ItemId()) == CollisionClass::Passable || IsThinSnow(above);
         if (height + (isOpenAbove ? 0.5 : 0) > limit || !stand(height)) return {};
         break;
       }
