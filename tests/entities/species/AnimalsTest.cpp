@@ -244,6 +244,27 @@ TEST_F(AnimalsTest, AnimalsAndVillagersBesideAFireStrollAroundIt) {
   }
 }
 
+TEST_F(AnimalsTest, AnimalsStrollAroundPortalsButFollowThroughThem) {
+  const Vector3i portal(4, 0, 4), glade(3, 0, 3);
+  Play.Fill(START - portal, START + portal, BlockData(ItemId::Portal, 0));
+  Play.Fill(START - glade, START + glade, BlockData());
+  LivingCreature& cow = Spawn(EntityId::Cow, START);
+  const auto isInside = [&] { return Play.Id(cow.VoxelPosition()) == ItemId::Portal; };
+  for (int i = 0; i < 1200; ++i) {
+    if (i % 300 == 0) cow.ProduceImpact(0.1f, {1, 0, 0}, nullptr, DamageType::Player, &Body());
+    Play.Tick();
+    ASSERT_FALSE(isInside()) << "after " << i << " ticks";
+  }
+  Play.Give(ItemId::Wheat);
+  Play.Stand(START + Vector3i(6, 0, 0));
+  Play.TickUntil([&] {
+    Play.Services().EntityLifeCycleSystem()->UpdateEntityPosition(Body().VoxelPosition(), Body());  // as if he walked
+    return isInside();
+  });
+  Play.Player().ClearInventory();
+  Play.TickUntil([&] { return !isInside(); });
+}
+
 // --- Riding a pig
 
 TEST_F(AnimalsTest, APigGoesWhereTheCarrotPointsAndThrowsNobodyOff) {

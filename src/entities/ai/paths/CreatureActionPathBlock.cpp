@@ -21,6 +21,7 @@ constexpr int LAST_FAILURE = 6, JUMP_ANY_HEIGHT = 100;
 constexpr int STROLL_TRIES = 10;
 
 bool IsFlames(BlockData block) { return block.ItemId() == ItemId::Flowing_Lava || block.ItemId() == ItemId::Fire; }
+bool IsPortal(BlockData block) { return block.ItemId() == ItemId::Portal; }
 
 CreatureBrains& BrainsOf(const LivingCreature& creature) {
   return static_cast<CreatureBrains&>(*creature.Controller());  // only creatures with a controller search for paths
@@ -35,19 +36,18 @@ PathfindingSettings SettingsOf(const LivingCreature& creature, Vector3i end, boo
   return settings;
 }
 
-}  // namespace
-
-bool LeadsIntoFlames(const LivingCreature& creature, Vec3 end) {
-  constexpr float STEP = 0.5f, FLANK = 0.3f;  // blocks
+template <class F>
+bool LeadsInto(const LivingCreature& creature, Vec3 end, float flank, F&& isBad) {
+  constexpr float STEP = 0.5f;  // blocks
   VoxelPtr feet = creature.MovementController()->FeetPtr();
-  if (!feet.HasValue() || IsFlames(feet.BlockData()) || creature.InSoarState()) return false;
+  if (!feet.HasValue() || isBad(feet.BlockData()) || creature.InSoarState()) return false;
   while (IsLiquid(feet.GetUp())) feet.GoUp();  // it floats up
   Vec3 place = creature.Position();
   place.y = float(feet.LocalY());
   const auto wayLeft = [&] { return Vec3(end.x - place.x, 0, end.z - place.z); };
   VoxelsQuad under;
   const auto go = [&](Vec3 step) {
-    VoxelCaster::CirclecastSmall(place + step, FLANK, under, *creature.Container().World(), creature.Dimension());
+    VoxelCaster::CirclecastSmall(place + step, flank, under, *creature.Container().World(), creature.Dimension());
     const bool isWall = !under.Main.HasValue() || (under.Main.IsCollider() && under.Main.GetUp().IsCollider());
     if (!isWall) place += step;
     return !isWall;
@@ -59,12 +59,25 @@ bool LeadsIntoFlames(const LivingCreature& creature, Vec3 end) {
     for (VoxelPtr* cell : {&under.Diagonal, &under.Vertical, &under.Horizontal, &under.Main}) {
       while (cell->HasValue() && cell->IsCollider()) cell->GoUp();
       while (cell->HasValue() && !IsLiquid(*cell) && !cell->GetDown().IsCollider()) cell->GoDown();
-      if (IsFlames(cell->BlockData())) return true;
+      if (isBad(cell->BlockData())) return true;
     }
     place.y = float(under.Main.LocalY());
   } while (--stepsLeft > 0 && Engine::Length(wayLeft()) > STEP);
   return false;
 }
+
+// For strolls and flights: an animal that walks into a portal by itself is gone without a word. Whoever is led or lured
+// goes in, and who stands in one may leave it by any way.
+bool LeadsAstray(const LivingCreature& creature, Vec3 end) {
+  const MovementController& body = *creature.MovementController();
+  const bool isInside = IsPortal(body.FeetPtr().BlockData());
+  return LeadsInto(creature, end, body.Radius(),
+                   [=](BlockData block) { return IsFlames(block) || (!isInside && IsPortal(block)); });
+}
+
+}  // namespace
+
+bool LeadsIntoFlames(const LivingCreature& creature, Vec3 end) { return LeadsInto(creature, end, 0.3f, IsFlames); }
 
 void CreatureActionPathBlock::Begin(LivingCreature& creature, bool isSearch) {
   _search.Cancel();
@@ -81,7 +94,7 @@ void CreatureActionPathBlock::SetOnePointPath(LivingCreature& creature, Vector3i
 
 void CreatureActionPathBlock::SetFlight(LivingCreature& creature, Vector3i position) {
   SetOnePointPath(creature, position);
-  if (LeadsIntoFlames(creature, ToV3(position))) CreateNewRandomNearTarget(creature);
+  if (LeadsAstray(creature, ToV3(position))) CreateNewRandomNearTarget(creature);
 }
 
 void CreatureActionPathBlock::CreateNewPathAsync(LivingCreature& creature, LivingCreature& target, bool tempTarget) {
@@ -182,7 +195,7 @@ void CreatureActionPathBlock::CreateNewRandomNearTarget(LivingCreature& creature
   for (int i = 0; i < STROLL_TRIES; ++i) {
     _finalPosition = Pathfinder::GetRandomNearTarget(*creature.Container().World(), origin, creature);
     ConstrainFinalPosition(creature);
-    if (!LeadsIntoFlames(creature, ToV3(_finalPosition))) return;
+    if (!LeadsAstray(creature, ToV3(_finalPosition))) return;
   }
   const VoxelPtr ground = creature.MovementController()->GroundPtr();  // the block that carries it, even by an edge
   _finalPosition = ground.HasValue() ? ground.WorldPos() + Vector3i::Up : creature.VoxelPosition();

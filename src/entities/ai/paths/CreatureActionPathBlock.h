@@ -34,7 +34,7 @@ class CreatureActionPathBlock {
 
   // A new request cancels the one under way. `tempTarget`: heads straight for the target meanwhile.
   void SetOnePointPath(LivingCreature& creature, Vector3i position);
-  void SetFlight(LivingCreature& creature, Vector3i position);  // elsewhere if lava or fire is on the way there
+  void SetFlight(LivingCreature& creature, Vector3i position);  // elsewhere if lava, fire or a portal is on the way
   void CreateNewPathAsync(LivingCreature& creature, LivingCreature& target, bool tempTarget);
   void CreateNewPathAsync(LivingCreature& creature, Vector3i targetPos);
   void CreateNewFishPathAsync(LivingCreature& creature, LivingCreature& target, bool tempTarget);
