@@ -3,13 +3,18 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "engine/gfx/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
+#include "entities/LivingCreature.h"
 #include "native/BlockDatas.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/settings/IGameSettings.h"
 #include "simulation/weather/WeatherViewController.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/ITileEntityManager.h"
@@ -199,6 +204,22 @@ TEST(Lightning, HurtsWhoeverStandsOnTheStruckBlock) {
   play.Tick(70);
   EXPECT_LT(play.Player().PlayerStats()->Health(), health);
   EXPECT_EQ(play.Id(TestPlay::START), ItemId::Air) << "no fire";
+}
+
+TEST(Lightning, TurnsVillagersIntoWitchesOnlyUnderTheOpenSky) {
+  for (const bool hasRoof : {false, true}) {
+    RainyPlay play(GameType::Survival);
+    play.Services().GameSettings()->SetDifficulty(KitloCore::LevelDifficulty::Normal);
+    const Vector3i post{14, TURF + 3, 4}, place{13, TURF + 1, 4};
+    play.Set(post, ItemId::Stone);
+    if (hasRoof) play.Set(place + Vector3i(0, 2, 0), ItemId::Stone);
+    ASSERT_TRUE(play.Spawn(EntityId::Farmer, place));
+    WeatherOf(play).ShowLighting(LightningType::LinkToBlock, post, true);
+    play.Tick(70);
+    const auto& all = play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities();
+    EXPECT_EQ(std::ranges::count(all, EntityId::Witch, &LivingCreature::Id), !hasRoof);
+    EXPECT_EQ(std::ranges::count(all, EntityId::Farmer, &LivingCreature::Id), hasRoof);
+  }
 }
 
 TEST(Lightning, MayStrikeAtTheHeightWhereItBegins) {

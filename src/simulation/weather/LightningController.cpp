@@ -235,8 +235,10 @@ bool LightningController::HitCreatures(const BlockDataPosition& place) {
   IEntityLifeCycleSystem* creatures = _container.EntityLifeCycleSystem();
   for (Entity* entity : std::vector<Entity*>(place.Chunk->Entities)) {
     if (std::ranges::count(place.Chunk->Entities, entity) == 0 || !dynamic_cast<LivingCreature*>(entity)) continue;
-    const int distance = (entity->VoxelPosition() - place.WorldPos).sqrMagnitude();
-    if (distance <= NEAR_TRADERS && SpawnManagerExtentions::IsTrader(entity->Id()) && creatures) {
+    const Vector3i body = entity->VoxelPosition();
+    const int distance = (body - place.WorldPos).sqrMagnitude();
+    const bool isUnderRoof = place.Chunk->GetHeight(body.x & 15, body.z & 15) > body.y;
+    if (distance <= NEAR_TRADERS && SpawnManagerExtentions::IsTrader(entity->Id()) && !isUnderRoof && creatures) {
       EntityData witch;
       witch.Id = EntityId::Witch;
       witch.Pos = place.WorldPos;
