@@ -21,6 +21,7 @@
 #include "entities/species/foes/Slime.h"
 #include "entities/species/foes/Witch.h"
 #include "entities/species/foes/ZombieTrader.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "persistence/records/SpeciesRecords.h"
 #include "player/stats/IPlayerStats.h"
@@ -297,6 +298,27 @@ TEST_F(FoesTest, AnEndermanNeitherDoublesNorLosesABlock) {
     Play.TickUntil(hasChanged, 20000);
     EXPECT_GE(count() + mind.IsCarrying(), all - 1);  // an enderman may also carry some grass
     EXPECT_LE(count() + mind.IsCarrying(), all + 1);
+  }
+}
+
+TEST_F(FoesTest, AnEndermanPutsNoBlockBesideAFence) {
+  SetTime(MIDNIGHT);
+  const Vector3i home{8, G + 1, 13};
+  for (const ItemId wall : {ItemId::Oak_Fence, ItemId::Stone}) {
+    Play.Fill(home - Vector3i(1, 0, 1), home + Vector3i(2, 1, 2), BlockData(wall, 0));
+    Play.Fill(home, home + Vector3i(1, 1, 1), BlockData());
+    Play.Set(home + Vector3i(-1, 2, 0), ItemId::Dirt);  // to take away
+    LivingCreature* enderman = Spawn(EntityId::Enderman, home);
+    const auto wait = [&](bool isCarrying) {
+      for (int i = 0; i < 4000 && Mind<Enderman>(enderman).IsCarrying() != isCarrying; ++i) {
+        if (Vector3i::SqrDistance(enderman->VoxelPosition(), home) > 3) enderman->SetPosition(ToV3(home));  // it leapt
+        Play.Tick();
+      }
+      return Mind<Enderman>(enderman).IsCarrying() == isCarrying;
+    };
+    ASSERT_TRUE(wait(true));
+    EXPECT_EQ(wait(false), wall == ItemId::Stone);
+    Play.Services().EntityLifeCycleSystem()->DisposeEntity(enderman->Chunk(), *enderman);
   }
 }
 

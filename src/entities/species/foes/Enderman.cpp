@@ -4,6 +4,7 @@
 
 #include "blocks/BlockTraitsTable.h"
 #include "blocks/Loot.h"
+#include "blueprints/model/WildLand.h"
 #include "core/RandomManager.h"
 #include "engine/scene/SceneObject.h"
 #include "entities/ai/actions/ChaseAndAttackCreatureAction.h"
@@ -232,8 +233,10 @@ void Enderman::TryPutBlock() {
   const int dx = Next(-1, 1), dy = Next(0, 2), dz = Next(-1, 1);
   const Vector3i place = Creature()->VoxelPosition() + Vector3i(dx, dy, dz);
   const IWorld& world = *_container.World();
-  const BlockData block = world.GetBlock(Creature()->Dimension(), place);
-  if (block.ItemId() != ItemId::Air || !IsCollider(world.GetBlock(Creature()->Dimension(), place + Vector3i::Down)))
+  const DimensionType dimension = Creature()->Dimension();
+  const BlockData block = world.GetBlock(dimension, place);
+  if (block.ItemId() != ItemId::Air || !IsCollider(world.GetBlock(dimension, place + Vector3i::Down)) ||
+      WildLand::IsNearBuildings(world, dimension, place))
     return;
   Reach("Put", 0, dy + 1);
   _updateBlock.Start(_container, UpdateBlock(place, block));
