@@ -6,6 +6,7 @@ find_package(benchmark REQUIRED)
 
 pkg_check_modules(SDL2 REQUIRED IMPORTED_TARGET sdl2)
 pkg_check_modules(X11 REQUIRED IMPORTED_TARGET x11)
+pkg_check_modules(WAYLAND REQUIRED IMPORTED_TARGET wayland-client)
 pkg_check_modules(EPOXY REQUIRED IMPORTED_TARGET epoxy)
 pkg_check_modules(EGL REQUIRED IMPORTED_TARGET egl)
 pkg_check_modules(HTTPLIB REQUIRED IMPORTED_TARGET cpp-httplib)
@@ -32,8 +33,8 @@ add_library(glm_headers INTERFACE)
 target_compile_definitions(glm_headers INTERFACE GLM_FORCE_LEFT_HANDED GLM_FORCE_XYZW_ONLY)
 
 add_library(engine_deps INTERFACE)
-target_link_libraries(engine_deps INTERFACE PkgConfig::SDL2 PkgConfig::X11 PkgConfig::EPOXY PkgConfig::EGL PkgConfig::FREETYPE
-                      PkgConfig::HARFBUZZ PkgConfig::FRIBIDI PkgConfig::UNIBREAK PkgConfig::THAI PkgConfig::PUGIXML PkgConfig::ZLIB PkgConfig::LIBZIP
+target_link_libraries(engine_deps INTERFACE PkgConfig::SDL2 PkgConfig::X11 PkgConfig::WAYLAND PkgConfig::EPOXY PkgConfig::EGL
+                      PkgConfig::FREETYPE PkgConfig::HARFBUZZ PkgConfig::FRIBIDI PkgConfig::UNIBREAK PkgConfig::THAI PkgConfig::PUGIXML PkgConfig::ZLIB PkgConfig::LIBZIP
                       PkgConfig::CRYPTO PkgConfig::PNG PkgConfig::TURBOJPEG
                       PkgConfig::OPENAL PkgConfig::VORBISFILE)
 add_library(common_deps INTERFACE)

@@ -20,14 +20,14 @@ namespace {
 constexpr int TITLE_HEIGHT = 40;
 constexpr Uint32 SUBSYSTEMS = SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER;
 
-// SDL falls back to drivers that show nothing; that is fine only for those who asked for it.
+// Left alone, SDL falls back to drivers that show nothing; that is fine only for those who asked for it.
 bool InitSdl() {
   if (std::getenv("SDL_VIDEODRIVER")) return SDL_Init(SUBSYSTEMS) == 0;
   if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) return false;
+  // Some Wayland desktops draw a title bar only for programs that speak X11.
+  SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland");
   // Without the pads the game can still be played.
-  if (SDL_Init(SUBSYSTEMS) != 0 && SDL_Init(SDL_INIT_VIDEO) != 0) return false;
-  std::string driver = SDL_GetCurrentVideoDriver();
-  return driver != "offscreen" && driver != "dummy";
+  return SDL_Init(SUBSYSTEMS) == 0 || SDL_Init(SDL_INIT_VIDEO) == 0;
 }
 
 class SdlWindow final : public IWindow {

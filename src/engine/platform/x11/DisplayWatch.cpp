@@ -3,38 +3,45 @@
 
 #include <SDL_syswm.h>
 #include <poll.h>
+#include <wayland-client-core.h>
 
 namespace Qel::Engine {
 
 namespace {
 
-Display* watched = nullptr;
+int line = -1;  // to the display server
 bool isGone = false;
 
 int OnLost(Display*) {
   isGone = true;
   return 0;
 }
-void GoOn(Display*, void*) {}  // without this handler Xlib calls exit(1) when the connection is lost
+// Without these handlers Xlib calls exit(1): when the connection is lost, and when a desktop that ends has already
+// closed the window about which SDL still asks something.
+void GoOn(Display*, void*) {}
+int Ignore(Display*, XErrorEvent*) { return 0; }
 
 }  // namespace
 
 void WatchDisplay(SDL_Window* window) {
-  watched = nullptr;
+  line = -1;
   isGone = false;
   SDL_SysWMinfo info;
   SDL_VERSION(&info.version);
-  if (!SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11) return;
-  watched = info.info.x11.display;
+  if (!SDL_GetWindowWMInfo(window, &info)) return;
+  if (info.subsystem == SDL_SYSWM_WAYLAND) line = wl_display_get_fd(info.info.wl.display);
+  if (info.subsystem != SDL_SYSWM_X11) return;
+  line = ConnectionNumber(info.info.x11.display);
+  XSetErrorHandler(&Ignore);
   XSetIOErrorHandler(&OnLost);
-  XSetIOErrorExitHandler(watched, &GoOn, nullptr);
+  XSetIOErrorExitHandler(info.info.x11.display, &GoOn, nullptr);
 }
 
 // Asks the line itself, too: software that draws finds out in the middle of a picture, and then needs half a minute.
 bool IsDisplayGone() {
-  if (isGone || !watched) return isGone;
-  pollfd line{ConnectionNumber(watched), 0, 0};
-  isGone = poll(&line, 1, 0) > 0;
+  if (isGone || line < 0) return isGone;
+  pollfd end{line, 0, 0};
+  isGone = poll(&end, 1, 0) > 0;
   return isGone;
 }
 

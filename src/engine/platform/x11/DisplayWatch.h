@@ -1,5 +1,6 @@
-// The end of an X11 display, which comes when the player logs out or the machine is shut down. The library of X11 would
-// end the program at once, and with it go what the player has built since the last save. Main thread only.
+// The end of an X11 or Wayland display, which comes when the player logs out or the machine is shut down. The library
+// of X11 would end the program at once, a picture drawn for Wayland would crash it, and with it would go what the
+// player has built since the last save. Main thread only.
 #pragma once
 
 struct SDL_Window;
