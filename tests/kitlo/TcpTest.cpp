@@ -255,7 +255,8 @@ TEST_F(Tcp, ThePortIsFreeAgainAfterClosing) {
   TcpServerAsync taken("localhost", Server.Port());
   testing::internal::CaptureStdout();
   EXPECT_THROW(taken.StartListening(), std::runtime_error);
-  EXPECT_THAT(testing::internal::GetCapturedStdout(), HasSubstr("[ERROR] ["));
+  const std::string sentence = "Port " + std::to_string(Server.Port()) + " is taken.";
+  EXPECT_THAT(testing::internal::GetCapturedStdout(), AllOf(HasSubstr("[ERROR] ["), HasSubstr(sentence)));
 
   auto client = MakeClient(Server.Port());
   client->Connect();

@@ -249,7 +249,10 @@ struct TcpServerAsync::Core {
     socklen_t size = sizeof address;
     if (!socket) ThrowSocketError("socket");
     setsockopt(socket.Handle(), SOL_SOCKET, SO_REUSEADDR, &reuse, sizeof reuse);
-    if (bind(socket.Handle(), reinterpret_cast<sockaddr*>(&address), size) != 0) ThrowSocketError("bind");
+    if (bind(socket.Handle(), reinterpret_cast<sockaddr*>(&address), size) != 0) {
+      if (errno == EADDRINUSE) throw std::runtime_error("Port " + std::to_string(Port) + " is taken.");
+      ThrowSocketError("bind");
+    }
     if (listen(socket.Handle(), BACKLOG) != 0) ThrowSocketError("listen");
     getsockname(socket.Handle(), reinterpret_cast<sockaddr*>(&address), &size);
     Port = ntohs(address.sin_port);

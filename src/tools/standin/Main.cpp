@@ -43,20 +43,26 @@ static int Run(const std::vector<std::string>& words) {
   int haste = 1;
   size_t numbers = 0;
   for (size_t i = 0; i < words.size(); ++i) {
+    const auto value = [&] {
+      const size_t option = i++;
+      if (i == words.size() || words[i].starts_with("--"))
+        throw std::invalid_argument(words[option] + " needs a value; --help lists the options.");
+      return words[i];
+    };
     if (words[i] == "--help") {
       std::fputs(HELP, stdout);
       return 0;
     }
     if (words[i] == "--loopback") {
       KitloCore::LocalNetwork::KeepToThisMachine(true);
-    } else if (words[i] == "--relay" && i + 1 < words.size()) {
-      relayPort = ReadPort(words[++i]);
-    } else if (words[i] == "--rounds" && i + 1 < words.size()) {
-      roundsPort = ReadPort(words[++i]);
-    } else if (words[i] == "--folder" && i + 1 < words.size()) {
-      folder = words[++i];
-    } else if (words[i] == "--haste" && i + 1 < words.size()) {
-      haste = std::clamp(Engine::ReadNumber<int>(words[++i]).value_or(1), 1, 100);
+    } else if (words[i] == "--relay") {
+      relayPort = ReadPort(value());
+    } else if (words[i] == "--rounds") {
+      roundsPort = ReadPort(value());
+    } else if (words[i] == "--folder") {
+      folder = value();
+    } else if (words[i] == "--haste") {
+      haste = std::clamp(Engine::ReadNumber<int>(value()).value_or(1), 1, 100);
     } else if (words[i].starts_with("-") || numbers == 2) {
       throw std::invalid_argument("\"" + words[i] + "\" is unknown; --help lists the options.");
     } else if (numbers++ == 0) {
@@ -80,16 +86,17 @@ static int Run(const std::vector<std::string>& words) {
 
   Tools::StandIn service(port, folder.empty() ? folder : folder + "/service");
   if (season) service.BeginSeason(*season);
+  // Every port is taken before anything is said: who reads what to type can rely on it.
   std::optional<Tools::Rounds> rounds;
-  if (roundsPort) {
-    rounds.emplace(Tools::Rounds::Options{.Port = *roundsPort, .Folder = folder, .Haste = double(haste)});
+  if (roundsPort) rounds.emplace(Tools::Rounds::Options{.Port = *roundsPort, .Folder = folder, .Haste = double(haste)});
+  std::optional<Tools::RelayService> relay;
+  if (relayPort) relay.emplace(*relayPort);
+  if (rounds) {
     std::printf("Games of this network find the worlds here by themselves. From elsewhere:\n%s",
                 rounds->WhatToType().c_str());
     if (folder.empty()) std::puts("What is built there is gone when this program ends; --folder FOLDER keeps it.");
   }
-  std::optional<Tools::RelayService> relay;
-  if (relayPort) {
-    relay.emplace(*relayPort);
+  if (relay) {
     std::printf(
         "To meet friends at this relay:\n%sWith an online service, on this machine only:\n  ./play --server %s\n",
         relay->WhatToType().c_str(), service.Address().c_str());
