@@ -52,6 +52,10 @@ int main(int argumentCount, char** arguments) {
     PrintScenes(stderr);
     return 2;
   }
+  if (wanted == "--help")
+    std::puts(
+        "./bench SCENE runs a scene that can also be looked at; ./bench --list names them all.\n"
+        "Without a scene the small benchmarks run, with these options:\n");
   benchmark::Initialize(&argumentCount, arguments);
   if (benchmark::ReportUnrecognizedArguments(argumentCount, arguments)) return 2;
   benchmark::RunSpecifiedBenchmarks();

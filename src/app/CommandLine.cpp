@@ -108,10 +108,11 @@ void SetServer(CommandLine& line, string_view text) {
   line.Server = text;
 }
 
-void SetRelay(CommandLine& line, string_view text) {
+string_view HostName(string_view name, string_view text, string_view example) {
   if (!ReadHostAddress(text, 1))
-    Refuse("--relay needs an address such as relay.example.org:7777, not \"" + std::string(text) + "\".");
-  line.Relay = text;
+    Refuse(std::string(name) + " needs an address such as " + std::string(example) + ", not \"" + std::string(text) +
+           "\".");
+  return text;
 }
 
 struct Switch {
@@ -128,9 +129,10 @@ constexpr Switch SWITCHES[] = {
     {"--render-distance", "N", "width of the view in columns; the settings offer up to 25",
      [](CommandLine& line, string_view text) { line.RenderDistance = Number("--render-distance", text, 3, 64); }},
     {"--server", "ADDRESS", "play with the online service at this address", SetServer},
-    {"--relay", "HOST[:PORT]", "meet friends at this relay instead of on the host's machine", SetRelay},
+    {"--relay", "HOST[:PORT]", "meet friends at this relay instead of on the host's machine",
+     [](CommandLine& line, string_view text) { line.Relay = HostName("--relay", text, "relay.example.org:7777"); }},
     {"--rounds", "HOST[:PORT]", "worlds to visit and rounds are on this server",
-     [](CommandLine& line, string_view text) { line.Rounds = text; }},
+     [](CommandLine& line, string_view text) { line.Rounds = HostName("--rounds", text, "rounds.example.org:7766"); }},
     {"--join", "ADDRESS", "enter the world that a friend has opened there, or to which he has invited",
      [](CommandLine& line, string_view text) { line.Join = text; }},
     {"--adverts", "", "show where adverts would be, and what comes with them",

@@ -34,6 +34,8 @@ TEST(CommandLine, MistakesAreNamedInOneSentence) {
                          "--seed, --flat and --survival are for new worlds; the one that --enter names has its land."},
                         {{"--relay", "example.org:"},
                          "--relay needs an address such as relay.example.org:7777, not \"example.org:\"."},
+                        {{"--rounds", ":::"},
+                         "--rounds needs an address such as rounds.example.org:7766, not \":::\"."},
                         {{"--offscreen", "1280"}, "--offscreen needs a size such as 1280x720, not \"1280\"."}};
   for (const Case& c : CASES) {
     try {

@@ -144,10 +144,12 @@ int ShowSheet(const fs::path& folder, const std::string& group, const fs::path& 
     sheet = FurnitureSheet(content.Book, content.Tiles);
   } else {
     PictureBook book(folder);
-    if (std::ranges::find(book.Families(), group) == book.Families().end())
-      sheet = BodySheet(Bodies(book), book.Colors(), group).value_or(Pixmap(1, 1));
-    else
+    if (std::ranges::find(book.Families(), group) != book.Families().end())
       sheet = ContactSheet(book, group);
+    else if (std::optional<Pixmap> bodies = BodySheet(Bodies(book), book.Colors(), group))
+      sheet = std::move(*bodies);
+    else
+      throw std::runtime_error("No body and no file in content/art has the name \"" + group + "\".");
   }
   AssetFolder(file.parent_path()).WritePicture(file.stem().string(), sheet);
   return 0;

@@ -11,6 +11,7 @@
 #include "engine/net/Http.h"
 #include "helpers/paths/PathHelper.h"
 #include "items/ItemSet.h"
+#include "persistence/worlds/WorldHelper.h"
 #include "tools/import/BlueprintsConverter.h"
 #include "tools/import/ChildProgram.h"
 #include "tools/import/Converter.h"
@@ -100,10 +101,11 @@ Line Parse(std::span<char*> arguments) {
 
 int ConvertWorld(const Line& line) {
   if (line.Words.size() != 1 || line.Program.empty()) throw Mistake("./convert world NAME -- PROGRAM [ARGUMENT...]");
+  string name = line.Words[0];
+  if (!WorldHelper::CheckName(name)) throw Mistake("A world cannot have the name \"" + line.Words[0] + "\".");
   const Converter::ChildProgram program(line.Program);
-  const Converter::ConvertedWorld world =
-      Converter::ConvertWorld(program.Output(), line.Words[0], [] { return !isToldToEnd; });
-  std::printf("The world \"%s\" has %zu columns.\n", line.Words[0].c_str(), world.Columns);
+  const Converter::ConvertedWorld world = Converter::ConvertWorld(program.Output(), name, [] { return !isToldToEnd; });
+  std::printf("The world \"%s\" has %zu columns.\n", name.c_str(), world.Columns);
   if (!world.Unknown.empty()) std::printf("The game does not have %s.\n", world.Unknown.c_str());
   return 0;
 }
