@@ -81,7 +81,7 @@ void PlayerDataReaderController::ReadItems() {
     const ItemPtr item = backpack.GetByIndex(record.HotbarIds[size_t(i)]);
     item ? hotbar.SetInSlot(item, i) : hotbar.ClearSlot(i);
   }
-  if (_container.GameData()->IsPeer2PeerClient) ReadNinthSlot();
+  if (RulesOf(_container).KeepsWhatHostForgets) ReadNinthSlot();
   for (const ItemData& data : record.ArmorItems)
     if (data.ItemId != ItemId::Void)
       if (const ItemPtr item = DataMapper::Convert(data)) _player.PlayerMob()->Armor()->EquipArmor(item, true, false);
@@ -149,7 +149,7 @@ void PlayerDataReaderController::WriteItems() {
   const Hotbar& hotbar = *_player.Hotbar();
   record.HotbarIds.resize(std::max(record.HotbarIds.size(), size_t(hotbar.Size())), -1);
   for (int i = 0; i < hotbar.Size(); ++i) record.HotbarIds[size_t(i)] = hotbar.GetIdInSlot(i);
-  if (_container.GameData()->IsPeer2PeerClient) WriteNinthSlot();
+  if (RulesOf(_container).KeepsWhatHostForgets) WriteNinthSlot();
   record.SelectedId = hotbar.SelectedSlot();
   record.ArmorItems.assign(IArmor::SLOTS, ItemData::Undefined);
   const auto& worn = _player.PlayerMob()->Armor()->ArmorItems();

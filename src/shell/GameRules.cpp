@@ -32,6 +32,7 @@ constexpr GameRules Guest() {
   rules.SeasonsCome = false;  // the host's device places the seasonal items
   rules.DecidesForCreatures = rules.DecidesForBlocks = rules.DecidesTimeAndDifficulty = false;
   rules.SavesPlayer = rules.SavesWorld = rules.SavesColumns = rules.TakesPictures = false;
+  rules.KeepsWhatHostForgets = true;
   return rules;
 }
 

@@ -79,7 +79,8 @@ struct GameRules {  // the defaults are those of somebody who plays alone
   bool SavesPlayer = true;
   bool SavesWorld = true;  // the world file, without its columns
   bool SavesColumns = true;
-  bool TakesPictures = true;  // of the world, for the lists
+  bool TakesPictures = true;          // of the world, for the lists
+  bool KeepsWhatHostForgets = false;  // the player's ninth quick slot and marked places, on his own device
 
   // --- Looks
   bool HasBattleMusic = false;

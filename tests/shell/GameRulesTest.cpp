@@ -67,6 +67,7 @@ constexpr struct {
     {"the record of the world is saved", &GameRules::SavesWorld},
     {"columns are saved", &GameRules::SavesColumns},
     {"pictures of the world are taken", &GameRules::TakesPictures},
+    {"what the host does not save of the player is kept here", &GameRules::KeepsWhatHostForgets},
     {"battle music plays", &GameRules::HasBattleMusic},
     {"slow devices show few particles", &GameRules::SparesParticles},
     {"leaving shows a text", &GameRules::TellsOfLeaving},

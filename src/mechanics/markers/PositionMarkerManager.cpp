@@ -7,6 +7,7 @@
 #include "helpers/paths/PathHelper.h"
 #include "persistence/records/WorldSerializer.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/localization/FillText.h"
@@ -19,9 +20,9 @@ PositionMarkerManager::MarkerList& PositionMarkerManager::LoadMarkers(IServiceLo
 }
 
 PositionMarkerManager::PositionMarkerManager(IServiceLocator& container) : _container(container) {
-  const GameData* game = container.GameData();
-  if (!game || !game->IsPeer2PeerClient) return;
-  _ownFile = PathHelper::FriendsWorldMarkersPath(game->WorldData.RandomSeed, game->HostsWorldId);
+  if (!RulesOf(container).KeepsWhatHostForgets) return;
+  const GameData& game = *container.GameData();
+  _ownFile = PathHelper::FriendsWorldMarkersPath(game.WorldData.RandomSeed, game.HostsWorldId);
   LoadOwn();
 }
 
