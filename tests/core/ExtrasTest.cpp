@@ -94,8 +94,8 @@ TEST(ThreadPool2, LosesNoActionThatComesWhileItFallsAsleep) {
   JobLoop loop;
   ThreadPool2 queue;
   std::atomic<int> done = 0;
-  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
   for (int i = 1; i <= 20000; ++i) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
     queue.AddAction([&] { ++done; });
     while (done < i && std::chrono::steady_clock::now() < end) std::this_thread::yield();
     ASSERT_EQ(done, i);
