@@ -592,6 +592,19 @@ TEST_F(AnimalsTest, AWolfTurnsOnWhomItsOwnerFightsButNeverOnHim) {
   Play.TickUntil([&] { return wolf.IsSitting(); });
 }
 
+TEST_F(AnimalsTest, AWolfThatSitsGuardsItsHomeWhenItsOwnerIsStruckFarAway) {
+  LivingCreature& body = Spawn(EntityId::Wolf, START - Vector3i(0, 0, 10));
+  auto& wolf = Tamed<Wolf>(*this, body);
+  wolf.SetIsSitting(true);
+  for (const int way : {30, 5}) {
+    Play.Stand(START + Vector3i(0, 0, way - 10));
+    LivingCreature& zombie = Spawn(EntityId::Zombie, Body().VoxelPosition() + Vector3i(1, 0, 0));
+    Body().ProduceImpact(1, {1, 0, 0}, nullptr, DamageType::Zombie, &zombie);
+    EXPECT_EQ(wolf.IsSitting(), way > 20) << way;
+    Play.Services().EntityLifeCycleSystem()->DisposeEntity(zombie.Chunk(), zombie);
+  }
+}
+
 // Only its record tells it then who its owner is.
 TEST_F(AnimalsTest, AWolfThatComesBackFightsBesideItsOwner) {
   Play.Stand(START);

@@ -165,7 +165,11 @@ void Wolf::ReactOwnerAttack(IPlayerController* who, DamageType, float, LivingCre
 void Wolf::OnOwnerWasAttacked(IPlayerController& owner, DamageType, float, LivingCreature& attacker) {
   if (IsDead() || attacker.IsDead() || !IsOwner(owner) || &attacker == owner.PlayerMob()) return;
   if (attacker.Dimension() != Creature()->Dimension()) return;  // the attacker is out of reach
-  if (IsSitting()) StandUp();
+  if (IsSitting()) {
+    const auto reach = float(Info().MaxChaseDistance);
+    if (Engine::SquaredLength(attacker.Position() - Position()) > reach * reach) return;  // it guards its home
+    StandUp();
+  }
   TryTeleportToOwner();
   Creature()->AddEnemy(&attacker);
   StartAttack(attacker);
