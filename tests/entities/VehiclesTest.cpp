@@ -234,6 +234,29 @@ TEST(Boats, ThePlayerTakesTheOarsAndRows) {
   EXPECT_EQ(Dropped(play, ItemId::Boat), 1);
 }
 
+TEST(Boats, PetsComeAlongWithAPlayerOnly) {  // alone they would row his boat away
+  TestPlay play;
+  play.Fill({4, 1, 2}, {14, TestPlay::GROUND, 14}, BlockDatas::WaterBlock);
+  Boat* boat = Make<Boat>(play, EntityId::Boat, {9, ON_GROUND, 8});
+  ASSERT_TRUE(boat);
+  std::vector<LivingCreature*> pets;
+  for (const int side : {-1, 1}) {
+    pets.push_back(Make<LivingCreature>(play, EntityId::Wolf, {9 + side, ON_GROUND, 8}));
+    ASSERT_TRUE(pets.back());
+    pets.back()->OwnerId = play.Player().PlayerOfflineId();
+  }
+  play.Stand({9, ON_GROUND, 9});
+  play.Tick(60);
+  EXPECT_TRUE(boat->IsEmpty());
+  EXPECT_EQ(boat->GetUsableAction(nullptr, &play.Player()), UIElement::UseVehicleBoard);
+  boat->DoUsableAction(nullptr, &play.Player());
+  play.TickUntil([&] { return boat->IsFull(); }, 200);
+  boat->DoUsableAction(nullptr, &play.Player());
+  play.Tick(60);
+  EXPECT_TRUE(boat->IsEmpty());
+  EXPECT_FALSE(pets[0]->Vehicle() || pets[1]->Vehicle());
+}
+
 TEST(Boats, WhoeverRowsLooksRoundWithHisBoat) {
   TestPlay play;
   Boat* boat = Make<Boat>(play, EntityId::Boat, {9, ON_GROUND, 4});

@@ -146,7 +146,10 @@ void Boat::RemoveCreature(LivingCreature& creature) {
   creature.SetVehicle(nullptr);
   _forwardPressed = false;
   _addPassengerCooldown = Now() + BoardingPause;
-  if (hadPlayer) UpdateActionButton();
+  if (!hadPlayer) return;
+  UpdateActionButton();
+  LivingCreature* left = Driver();
+  if (left && left->HasOwner() && !HasPlayerDriver()) RemoveCreature(*left);  // or the pet would row the boat away
 }
 
 UIElement Boat::GetUsableActionCore(const std::shared_ptr<Item>&, IPlayerController* player) {
@@ -189,7 +192,7 @@ void Boat::OnUpdate() {
   Input = Vec3(0);
 }
 
-// Creatures climb in from the water, and out on land and while the world is shared.
+// Creatures climb in from the water, and out on land and while the world is shared. Pets come along with a player only.
 void Boat::TakeAboardOrLand() {
   if (!InLiquid() || !RulesOf(_container).CreaturesServe) {
     if (LivingCreature* driver = Driver(); driver && !IsPlayer(driver)) {
@@ -202,6 +205,7 @@ void Boat::TakeAboardOrLand() {
   for (Quarvo::Entity* entity : _container.EntityLifeCycleSystem()->GetNearbyEntities(Dimension(), VoxelPosition())) {
     auto* creature = dynamic_cast<LivingCreature*>(entity);
     if (creature && !creature->Vehicle() && !creature->IsDead() && !creature->CanSoar() &&
+        (HasPlayerDriver() || !creature->HasOwner()) &&
         Engine::SquaredLength(creature->Position() - Position()) <= REACH * REACH)
       return AddCreature(*creature);
   }
