@@ -143,7 +143,7 @@ void DamageController::CheckFall() {
   constexpr float ROUNDING = 0.002f;  // else a fall of four blocks might count as a shorter one
   float damage = landing->Height + ROUNDING - float(_entity.Info().SafeFallingDistance);
   if (const IEffectManager* effects = _entity.Effects()) damage -= effects->JumpBoost();
-  if (damage <= 0) return;
+  if (damage <= 2 * ROUNDING) return;  // of just the safe height
   _entity.LandedFromHighAltitude();
   if (_isPlayer && _container.GameData()->IsCreative()) return;
   if (landing->Ground == ItemId::Air && !_isPlayer) return;

@@ -692,6 +692,17 @@ TEST_F(AnimalsTest, WhoFleesIntoALakeDoesNotTurnBackAtItsShore) {
   EXPECT_LT(turns, 5);
 }
 
+TEST_F(AnimalsTest, AFallOfThreeBlocksFrightensNoCat) {  // it would run off the next cliff
+  LivingCreature& cat = Spawn(EntityId::Ocelot, START + Vector3i(2, 3, 2));
+  Tamed<Ocelot>(*this, cat);
+  Play.TickUntil([&] {
+    EXPECT_FALSE(Mind<Ocelot>(cat).Active<PanicCreatureAction>());
+    return cat.VoxelPosition().y == START.y && cat.IsGrounded();
+  });
+  Play.Tick(2);
+  EXPECT_FALSE(Mind<Ocelot>(cat).Active<PanicCreatureAction>());
+}
+
 TEST_F(AnimalsTest, ACatThatGotWetOnItsChestStandsForAWhile) {
   Play.Stand(START);
   const Vector3i chest = START + Vector3i(3, 0, 0);
