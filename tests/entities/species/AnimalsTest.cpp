@@ -421,6 +421,26 @@ TEST_F(AnimalsTest, APetComesToItsOwnerPastLavaAndFire) {
   }
 }
 
+TEST_F(AnimalsTest, APetTakesTheStairsDownACliffAndJumpsWhereThereAreNone) {
+  const BlockData stone(ItemId::Stone, 0);
+  const Vector3i edge = START + Vector3i(0, 7, 0);  // eight blocks above the ground
+  for (const bool hasStairs : {true, false}) {
+    SCOPED_TRACE(hasStairs);
+    Play.Fill(START + Vector3i(-4, 0, 0), edge + Vector3i(4, 0, 6), stone);
+    for (int i = 0; i < 8; ++i) {
+      const Vector3i step = START + Vector3i(5, i, i - 1);
+      Play.Fill({step.x, START.y, step.z}, step, hasStairs ? stone : BlockData());
+    }
+    Play.Stand(START - Vector3i(0, 0, 10));
+    LivingCreature& pet = Spawn(EntityId::Wolf, edge + Vector3i(0, 1, 4));
+    Tamed<Wolf>(*this, pet).PlanAction();
+    pet.RestoreHealth(pet.MaxHealth());
+    Play.TickUntil([&] { return Engine::Length(pet.Position() - Body().Position()) < 4; }, 600);
+    EXPECT_EQ(pet.CurHealth() == pet.MaxHealth(), hasStairs);
+    Play.Services().EntityLifeCycleSystem()->DisposeEntity(pet.Chunk(), pet);
+  }
+}
+
 TEST_F(AnimalsTest, APetEscapesLavaThatComesAfterItHasSetOut) {
   const BlockData lava(ItemId::Flowing_Lava, 0);
   Play.Fill(START + Vector3i(-4, -1, -7), START + Vector3i(4, -1, -5), lava);

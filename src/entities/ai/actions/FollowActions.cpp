@@ -6,22 +6,61 @@
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
 #include "entities/ai/paths/LeePathfinder.h"
+#include "entities/movement/MovementController.h"
 #include "entities/vehicles/IVehicle.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "world/query/VoxelCaster.h"
 
 namespace Qel::Quarvo {
 
 using Engine::Vec3;
 
+namespace {
+
+// The height at which the creature would land there. In water it lands softly at any depth.
+float LandingHeight(const LivingCreature& creature, Vec3 place) {
+  constexpr float FLANK = 0.3f;  // blocks
+  VoxelsQuad under;
+  VoxelCaster::CirclecastSmall(place, FLANK, under, *creature.Container().World(), creature.Dimension());
+  int highest = 0;
+  for (VoxelPtr* cell : {&under.Main, &under.Horizontal, &under.Vertical, &under.Diagonal}) {
+    if (!cell->HasValue()) continue;
+    if (cell->IsCollider()) cell->GoUp();
+    while (cell->HasValue() && !IsLiquid(*cell) && !cell->GetDown().IsCollider()) cell->GoDown();
+    if (!cell->HasValue() || IsLiquid(*cell)) return place.y;
+    highest = std::max(highest, cell->LocalY());
+  }
+  return float(highest);
+}
+
+// The deepest fall that does no harm. The half block is for a start from a slab.
+float SafeFall(const LivingCreature& creature) { return float(creature.Info().SafeFallingDistance) + 0.5f; }
+
+// Whether one of the next steps leads over an edge from which it falls deeper.
+bool LeadsOverCliff(const LivingCreature& creature, Vec3 step) {
+  constexpr int STEPS = 3;
+  Vec3 place = creature.Position();
+  for (int i = 0; i < STEPS; ++i) {
+    place += step;
+    const float height = LandingHeight(creature, place);
+    if (place.y - height > SafeFall(creature)) return true;
+    place.y = height;
+  }
+  return false;
+}
+
+}  // namespace
+
 // --- Whoever it is
 
 void FollowCreatureAction::Reset() {
-  _isBeforeFlames = false;
+  _isBeforeFlames = _isBeforeCliff = false;
   _stuck.Count = 0;
+  _ground = 0;
 }
 
 bool FollowCreatureAction::IsStuck() {
@@ -42,6 +81,24 @@ void FollowCreatureAction::LeaveRouteAtItsEnd(LivingCreature& leader) {
   if (Path.HasPath() && IsOverPathEnd()) Path.SetOnePointPath(Creature(), leader.VoxelPosition());
 }
 
+// It searches a way around a cliff once, and jumps if there is none. On a steep slope it does not fly on while it
+// falls, and so lands on each step.
+bool FollowCreatureAction::MustWaitAtCliff(LivingCreature& leader, Vec3 way) {
+  constexpr float STEP = 0.5f;  // blocks
+  LivingCreature& creature = Creature();
+  const Vec3 step = STEP * Engine::Normalize(Vec3(way.x, 0, way.z)), place = creature.Position();
+  if (!creature.IsGrounded() && !creature.InLiquid()) {
+    const float lowest = _ground - SafeFall(creature);
+    return LandingHeight(creature, place) >= lowest && LandingHeight(creature, place + step) < lowest;
+  }
+  _ground = place.y;
+  if (_isBeforeCliff && Path.WaitingForPath()) return true;
+  const bool wasBeforeCliff = std::exchange(_isBeforeCliff, Path.NoNextPoint() && LeadsOverCliff(creature, step));
+  if (!_isBeforeCliff || wasBeforeCliff) return false;
+  FindRoute(leader);
+  return true;
+}
+
 std::optional<Vec3> FollowCreatureAction::NextStep(LivingCreature& leader) {
   LivingCreature& creature = Creature();
   const Vec3 place = creature.Position();
@@ -60,6 +117,10 @@ std::optional<Vec3> FollowCreatureAction::NextStep(LivingCreature& leader) {
     return {};
   }
   _isBeforeFlames = false;
+  if (creature.HasOwner() && MustWaitAtCliff(leader, step)) {
+    creature.LookAtTarget(leader.Position(), 1);
+    return {};
+  }
   step.y = 0;
   return place + (Engine::SquaredLength(step) < 1 ? Engine::Normalize(step) : step);  // it turns to nothing nearer
 }

@@ -17,7 +17,7 @@ class FollowCreatureAction : public CreatureAction {
   FollowCreatureAction() { Path.AvoidsFlames = true; }
 
   void Reset() override;
-  std::optional<Engine::Vec3> NextStep(LivingCreature& leader);  // the place to walk to; none: it stands before flames
+  std::optional<Engine::Vec3> NextStep(LivingCreature& leader);  // the place to walk to; none: it stands and waits
   void FindRoute(LivingCreature& leader);
   void LeaveRouteAtItsEnd(LivingCreature& leader);
   bool IsStuck();  // for too long in one block
@@ -25,6 +25,10 @@ class FollowCreatureAction : public CreatureAction {
   bool _isBeforeFlames = false;
 
  private:
+  bool MustWaitAtCliff(LivingCreature& leader, Engine::Vec3 way);
+
+  bool _isBeforeCliff = false;
+  float _ground = 0;  // height at which it stood last
   StuckTest _stuck;
 };
 

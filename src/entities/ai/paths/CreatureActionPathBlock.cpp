@@ -106,6 +106,7 @@ void CreatureActionPathBlock::CreateNewPathAsync(LivingCreature& creature, Livin
   if (tempTarget) _finalPosition = target.VoxelPosition();
   const VoxelPtr above = target.MovementController() ? target.MovementController()->GroundPtr().GetUp() : VoxelPtr();
   PathfindingSettings settings = SettingsOf(creature, above.WorldPos(), AvoidsFlames);
+  if (AvoidsFlames && _failedPathCount == 0) settings.MaxAllowedPenalty = 0;  // first a way that does no harm
   if (BrainsOf(creature).Swims()) {
     settings.IsFish = true;
     settings.StepUp = JUMP_ANY_HEIGHT;
