@@ -10,6 +10,7 @@
 #include "blueprints/model/BlueprintWorldExtention.h"
 #include "blueprints/model/BoxCells.h"
 #include "blueprints/model/BuiltPlans.h"
+#include "blueprints/model/Bystanders.h"
 #include "core/DebugQel.h"
 #include "engine/base/Maths.h"
 #include "engine/frame/Application.h"
@@ -309,6 +310,7 @@ void BlueprintManager::Complete(BlueprintData& guide) {
   RemoveMark(guide);
   const std::unique_ptr<BlueprintData> done = Remove(guide);
   const DimensionType dimension = done->DimType;
+  const Bystanders bystanders(_container, dimension, done->Pos, done->Size);
   EvolvedBlocks updated;
   std::vector<Vector3i> unbuilt;
   std::unordered_set<Vector3i> withContents;
@@ -328,6 +330,7 @@ void BlueprintManager::Complete(BlueprintData& guide) {
   world.SetAllAsDirty(updated);
   world.RaiseUpdatedBlockEvents(updated);
   WriteUnbuilt(dimension, unbuilt);
+  bystanders.StepAside();
   BlueprintWorldExtention::MergeWithWorld(_container, done->DimType, done->Pos, done->Size,
                                           Blueprint::Rotation::Degree0);
   if (!withContents.empty()) done->LayContents([&](Vector3i place) { return withContents.contains(place); });
@@ -491,7 +494,9 @@ int BlueprintManager::TryFinishBlueprint(const KitloCore::Guid& guid) {
   if (!guide) return -1;
   guide->BuildAll = true;
   int left = 0;
+  const Bystanders bystanders(_container, guide->DimType, guide->Pos, guide->Size);
   for (const auto& [kind, count] : BlockCounts(guide->Blocks())) left += FillBlocks(guid, kind);
+  bystanders.StepAside();
   if (left == guide->TotalBlockCount()) guide->BuildAll = false;
   return left;
 }

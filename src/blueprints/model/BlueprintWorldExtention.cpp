@@ -6,6 +6,7 @@
 #include "blocks/BlockSet.h"
 #include "blocks/Is.h"
 #include "blueprints/model/BoxCells.h"
+#include "blueprints/model/Bystanders.h"
 #include "blueprints/model/RichItemId.h"
 #include "building/kinds/BlockRail.h"
 #include "building/shapes/ShapeBuilderExtensions.h"
@@ -173,6 +174,7 @@ BlueprintInfo Blueprint::Build(IServiceLocator& container, BlueprintPtr plan, Di
   auto& [corner, size, blocks] = info.Placement;
   for (BlockData& block : blocks) block = ToBuild(block, container);
   const std::vector<Vector3i> players = PlayerCells(container, dimension);
+  const Bystanders bystanders(container, dimension, corner, size);
   BlueprintBatch batch(container);
   info.BasementPositions = FillBasement(batch, world, dimension, info.Placement, players);
   ForEachCell(world, dimension, corner, blocks.empty() ? Vector3i() : size,
@@ -183,6 +185,7 @@ BlueprintInfo Blueprint::Build(IServiceLocator& container, BlueprintPtr plan, Di
                   info.Positions.push_back(at);
               });
   batch.Apply();
+  bystanders.StepAside();
 
   if (instant) {
     BlueprintWorldExtention::MergeWithWorld(container, dimension, corner, size, Rotation::Degree0);

@@ -186,6 +186,19 @@ Place BodyCollider::HoldAtEdge(Place from, Place to) const {
   return IsHeldAt(alongZ) ? alongZ : Place(from.x, to.y, from.z);
 }
 
+bool BodyCollider::HasRoom(Place position) const {
+  constexpr float LOW_STEP = 0.51f;  // lifts the body
+  const Columns columns = MakeColumns(LOW_STEP);
+  const Place from = position - Place(Radius), to = position + Place(Radius);
+  for (int x = int(std::floor(from.x + 0.5)); x <= int(std::floor(to.x + 0.5)); ++x)
+    for (int z = int(std::floor(from.z + 0.5)); z <= int(std::floor(to.z + 0.5)); ++z) {
+      const VoxelPtr column(*World, Dimension, {x, int(std::floor(position.y)) - 1, z});
+      Place probe = position;
+      if (columns.ComputeColumnConstrains(column, probe, Dir9::Zero, Columns::NO_CEILING).IsWall()) return false;
+    }
+  return true;
+}
+
 double BodyCollider::SupportBelow(Place body, double climb) const {
   const VoxelsQuad below = Cast(body, Radius);
   const Columns columns = MakeColumns(float(GAP - std::min(climb, 0.0)));

@@ -39,6 +39,7 @@ struct BodyCollider {
 
   bool IsHeldAt(Place position) const;                  // ground is near, below the middle of the body
   Place HoldAtEdge(Place from, Place to) const;         // who sneaks does not step over an edge, but slides along it
+  bool HasRoom(Place position) const;                   // no block reaches into the body
   double SupportBelow(Place body, double climb) const;  // height of the ground that carries it; -1: none
 };
 

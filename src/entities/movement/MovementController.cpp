@@ -120,6 +120,13 @@ Vec3 MovementController::ColliderPosition() const {
   return _movable.Position() + _body.LastForward * _mainCircleOffset;
 }
 
+bool MovementController::HasRoom(Vec3 position) const {
+  BodyCollider body = _collider;
+  body.World = _container.World();
+  body.Dimension = _movable.Dimension();
+  return body.HasRoom(position);
+}
+
 void MovementController::UpdateInPlace() {
   if (!_container.World()) return;
   Attach();

@@ -49,7 +49,8 @@ class MovementController {
   // Moves the body at once, by velocity × force.
   InstantFlyResult InstantFly(Engine::Vec3 velocity, float force, Engine::Vec3 forward, float maxStepUp,
                               bool stopOnCollide);
-  void UpdateInPlace();  // takes over the position after other code has moved the body
+  bool HasRoom(Engine::Vec3 position) const;  // whether no block would reach into the body there
+  void UpdateInPlace();                       // takes over the position after other code has moved the body
 
   // --- Ways to move
   void EnableRunning(bool enable);

@@ -1,0 +1,72 @@
+// Creatures where a building plan is built at once.
+#include <gtest/gtest.h>
+
+#include "blueprints/guides/BlueprintManager.h"
+#include "entities/LivingCreature.h"
+#include "entities/movement/MovementController.h"
+#include "entities/species/tame/Wolf.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "tests/blueprints/Plots.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+BlueprintPtr Solid(Vector3i size) {
+  auto plan = std::make_shared<Blueprint>();
+  plan->Size = size;
+  plan->Items.assign(size_t(size.x * size.y * size.z), BlockData(ItemId::Stone, 0));
+  return plan;
+}
+
+TEST(Bystanders, StepAsideAndStayInTheirPen) {
+  struct Case {
+    const char* Name;
+    Vector3i Corner, Size;  // of the building, from the middle of a pen that is 7 blocks wide
+    bool IsRoomLeft;
+  };
+  constexpr Case CASES[] = {{"a floor", {-2, 0, -2}, {5, 1, 5}, true},
+                            {"a tower beside the fence", {-1, 0, -3}, {5, 9, 5}, true},
+                            {"a tower over the whole pen", {-4, 0, -4}, {9, 9, 9}, false}};
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  play.Services().BlueprintManager()->SetShow(nullptr);
+  play.Stand(TestPlay::START + Vector3i(-20, 0, 0));
+  for (const Case& c : CASES)
+    for (const bool isGuide : {false, true}) {
+      SCOPED_TRACE(std::string(c.Name) + (isGuide ? ", as a guide" : ""));
+      const Vector3i middle = TestPlay::START + Vector3i(4, 0, 4), wall(4, 0, 4), inside(3, 0, 3);
+      play.Fill(middle - wall, middle + wall, BlockData(ItemId::Cobblestone_Wall, 0));
+      play.Fill(middle - inside, middle + inside, BlockData());
+      std::vector<LivingCreature*> animals;
+      for (const EntityId kind : {EntityId::Wolf, EntityId::Cow, EntityId::Horse})
+        animals.push_back(dynamic_cast<LivingCreature*>(play.Spawn(kind, middle)));
+      ASSERT_TRUE(animals[0] && animals[1] && animals[2]);
+      auto& wolf = dynamic_cast<Wolf&>(*animals[0]->Controller());
+      wolf.SetOwnerId(play.Player().PlayerOfflineId());
+      wolf.SetIsSitting(true);
+      animals[0]->RestoreHealth(wolf.MaxHealth());
+      play.Tick(5);
+
+      const BlueprintInfo built = Blueprint::Build(play.Services(), Solid(c.Size), DimensionType::Upper,
+                                                   middle + c.Corner, !isGuide, Blueprint::Rotation::Degree0);
+      if (isGuide) {
+        BlueprintManager& guides = *play.Services().BlueprintManager();
+        guides.CreateBlueprintInstance(built);
+        guides.CompleteAndRemove(guides.Guides().back()->Guid);
+      }
+      ASSERT_EQ(play.Id(middle), ItemId::Stone);
+      play.Tick(100);
+      EXPECT_TRUE(wolf.IsSitting());
+      for (LivingCreature* animal : animals) {
+        SCOPED_TRACE(ToString(animal->Id()));
+        const Vector3i way = animal->VoxelPosition() - middle;
+        EXPECT_EQ(animal->CurHealth(), animal->MaxHealth());
+        EXPECT_TRUE(animal->MovementController()->HasRoom(animal->MovementController()->ColliderPosition()));
+        EXPECT_EQ(std::max(std::abs(way.x), std::abs(way.z)) < 4 && way.y < 2, c.IsRoomLeft);
+        play.Services().EntityLifeCycleSystem()->DisposeEntity(animal->Chunk(), *animal);
+      }
+      Empty(play, middle - wall, {9, 12, 9});
+    }
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
