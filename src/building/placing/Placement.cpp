@@ -34,6 +34,7 @@ namespace {
 
 constexpr int TOP = Chunk::SIZE_Y - 1;  // no block can be built in the top layer
 
+bool IsWall(BlockData block) { return block.Block().IsCollider() && block.Block().IsCube(); }
 bool IsBucket(ItemId id) { return Is::OneOf<ItemId::Water_Bucket, ItemId::Lava_Bucket>(id); }
 
 float RadiusOf(IPlayerController& player) {
@@ -73,7 +74,10 @@ NetBuildResult Placement::BuildInternal(const AABBRaycastResult& hit, IPlayerCon
       Quarvo::IsBuildingOnPlayer(_container, place.WorldPos, &player))
     return result;
 
-  const Direction normalDirInv = BlockHelper::GetDirectionFromNormal(hit.Normal, true);
+  // What takes the place of grass stands on the ground, unless there is a wall behind the grass.
+  Direction normalDirInv = BlockHelper::GetDirectionFromNormal(hit.Normal, true);
+  if (Is::FernOrTallGrass(place.BlockData()) && !IsWall(place.Shift(normalDirInv).BlockData()))
+    normalDirInv = Direction::Down;
   const BlockDataPosition support = place.Shift(normalDirInv);
   if (!support.Chunk && normalDirInv != Direction::Up) return result;  // the wall is not loaded
   const Block& kind = BlockSet::GetBlock(itemId, decorId);
