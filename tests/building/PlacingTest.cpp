@@ -2,9 +2,11 @@
 
 #include "benchmarks/PlacingTable.h"
 #include "blocks/Is.h"
+#include "entities/drops/DropableItem.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
+#include "shell/ports/IDropManager.h"
 #include "shell/ports/PanelOptions.h"
 #include "tests/support/Golden.h"
 #include "tests/support/game/TestPlay.h"
@@ -92,6 +94,21 @@ TEST(Placing, WhatTakesThePlaceOfGrassStandsOnTheGround) {
       }
       play.Fill(tuft, behind, BlockData());
     }
+}
+
+TEST(Placing, CropsFallWhereSomethingIsBuilt) {
+  TestPlay play;
+  play.EndTasks();
+  play.Stand(TestPlay::START);
+  const Vector3i bed = TestPlay::START + Vector3i(0, 0, 3);
+  play.Set(bed - Vector3i(0, 1, 0), ItemId::Soul_Sand_Block);
+  play.Set(bed, ItemId::Nether_Wart);
+  play.Give(ItemId::Cobblestone);
+  play.Tap(bed);
+  ASSERT_EQ(play.Id(bed), ItemId::Cobblestone);
+  const auto& lying = play.Services().DropManager()->Items();
+  ASSERT_EQ(lying.size(), 1);
+  EXPECT_EQ(lying.front()->ItemId, ItemId::Nether_Wart_Item);
 }
 
 }  // namespace

@@ -102,7 +102,8 @@ NetBuildResult Placement::BuildInternal(const AABBRaycastResult& hit, IPlayerCon
     return result;
   }
   // Crops give way to what is built. A liquid washes them away, but else they fall as if they had been dug.
-  if (Is::Crops(old.ItemId()) && !IsBucket(itemId) && _container.DropManager())
+  const bool isCrop = Is::Crops(old.ItemId()) || old.ItemId() == Nether_Wart;
+  if (isCrop && !IsBucket(itemId) && _container.DropManager())
     _container.DropManager()->DropItem(place.Chunk->WorldPos().Dimension, place.WorldPos, old.ItemId(), old.DecorId(),
                                        true, false, &player, old.AdditionalData());
   const BlockData built = place.BlockData();  // neighbours may have changed its shape
