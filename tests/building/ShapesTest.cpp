@@ -7,6 +7,7 @@
 #include "building/shapes/ShapeBuilderExtensions.h"
 #include "building/shapes/SpecialBuildManager.h"
 #include "furniture/FurnitureInfo.h"
+#include "helpers/values/Conversions.h"
 #include "items/Hotbar.h"
 #include "mechanics/containers/Chest.h"
 #include "player/ClientPlayerController.h"
@@ -18,6 +19,7 @@
 #include "shell/ports/PanelOptions.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/game/TestPlay.h"
+#include "world/BlockHelper.h"
 #include "world/EvolvedBlocks.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
@@ -112,12 +114,12 @@ TEST(Shapes, AChestInTheirWayIsNotTurned) {
   const Vector3i first(6, FLOOR_HEIGHT + 1, 11), second = first + Vector3i(1, 0, 0);
   play.Tap(Vec3(first.x, FLOOR_HEIGHT + 0.5f, first.z));
   const Direction face = play.At(first).FaceDirection();
-  play.Aim(Vec3(17, FLOOR_HEIGHT + 1, 8));
+  play.Aim(Vec3(8, FLOOR_HEIGHT + 1, 3));
   LineBuilder line(play.Player(), play.Services());
   line.SetPoint(first, false);
   line.SetPoint(second, false);
   EXPECT_EQ(play.At(first).FaceDirection(), face);
-  EXPECT_NE(play.At(second).FaceDirection(), face) << "it faces him";
+  EXPECT_NE(play.At(second).FaceDirection(), face) << "he has turned round";
 }
 
 // A roof has two sides.
@@ -138,6 +140,25 @@ TEST(Shapes, FaceAsASingleBlockWouldThatIsSetFromThere) {
       play.Fill(place, place + up * 2, BlockData());
     }
   EXPECT_EQ(faces.size(), 4);
+}
+
+TEST(Shapes, ARoofIsOneSlopeWhereverHeLooksAtItsEnd) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  play.Stand(TestPlay::START);
+  play.Give(ItemId::Oak_Wood_Stairs);
+  LineBuilder line(play.Player(), play.Services());
+  const Vector3i middle = TestPlay::START + Vector3i(0, 4, 0);
+  for (const Vector3i along : {Vector3i::Right, Vector3i::Forward})
+    for (const int end : {-3, 3})
+      for (const int side : {-1, 1}) {
+        const Vector3i across(along.z * side, 0, along.x * side);
+        line.SetPoint(middle - along * end, false);
+        play.Aim(ToV3(middle + along * end * 2 + across * 2));
+        line.SetPoint(middle + along * end, false);
+        const Direction face = BlockHelper::GetDirectionFromNormal(ToV3(across), true);
+        for (int i = -3; i <= 3; ++i) EXPECT_EQ(play.At(middle + along * i).FaceDirection(), face);
+        play.Fill(middle - along * 3, middle + along * 3, BlockData());
+      }
 }
 
 TEST(Shapes, WhatTheyReplaceGoesAsAWhole) {

@@ -80,6 +80,16 @@ bool MayReplace(BlockData old) {
   return false;
 }
 
+// A level row faces to one of its sides, whatever the player looks at while he names its end. So the slopes of a roof
+// do not turn within it.
+Vec3 LookAcross(const std::vector<Vector3i>& cells, Vec3 look) {
+  const Vector3i way = cells.back() - cells.front();
+  const int length = std::max(std::abs(way.x), std::abs(way.z));
+  if (way.y != 0 || length == 0 || int(cells.size()) != length + 1) return look;
+  const Vec3 side = Engine::Normalize(Vec3(-way.z, 0, way.x)) * std::hypot(look.x, look.z);
+  return (Engine::Dot(look, side) < 0 ? -side : side) + Vec3(0, look.y, 0);
+}
+
 // The place of a quad on one side of a unit cube.
 struct Side {
   Vector3i Out;
@@ -195,7 +205,7 @@ void BaseShapeBuilder::Draw(const std::vector<Vector3i>& positions, const Item& 
   const BlockData made = item.MakeBlockData();
   const ItemId id = made.ItemId();
   const Block& kind = BlockSet::GetBlock(id, made.DecorId());
-  const Vec3 look = BaseBuildController::GetLookDirection(Player);
+  const Vec3 look = LookAcross(positions, BaseBuildController::GetLookDirection(Player));
   IWorld& world = *_container.World();
   EvolvedBlocks updated;
   for (Vector3i position : positions) {
