@@ -1,10 +1,13 @@
 // What goes along when a block is removed.
 #include <gtest/gtest.h>
 
+#include "building/shapes/ShapeBuilderExtensions.h"
 #include "entities/LivingCreature.h"
 #include "entities/drops/DropableItem.h"
 #include "items/ItemSet.h"
+#include "mechanics/containers/Chest.h"
 #include "mechanics/fixtures/ItemFrame.h"
+#include "mechanics/stations/Furnace.h"
 #include "native/BlockDatas.h"
 #include "player/life/PlayerLeashController.h"
 #include "shell/ports/IBuildManager.h"
@@ -68,6 +71,35 @@ TEST(Destruction, LanternsDropWithTheBlockThatHeldThem) {
   EXPECT_EQ(play.Id(above), Air);
   EXPECT_EQ(play.Id(below), Air);
   EXPECT_EQ(Lying(play, Lantern), 2);
+}
+
+TEST(Destruction, WhatABlockHoldsFallsBeforeAnotherIsDrawnOverIt) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  ITileEntityManager& tiles = *play.Services().TileEntityManager();
+  Vector3i place = PLACE;
+  for (const ItemId over : {Stone, Air, Chest})
+    for (const ItemId holder : {Chest, Furnace, Hopper, Item_Frame}) {
+      place.z += 2;
+      play.Set(place, holder);
+      tiles.RegisterTileEntity(UPPER, holder, place, "");
+      const BlockDataPosition cell = play.World().GetBlockDataPosition(UPPER, place);
+      ITileEntity& contents = *tiles.GetTileEntity(cell);
+      const ItemPtr coal = ItemSet::GetItemClone(Coal, 0);
+      if (auto* slots = dynamic_cast<ItemsHolder<Item>*>(&contents)) slots->Add(coal, 1, false);
+      if (auto* furnace = dynamic_cast<Quarvo::Furnace*>(&contents)) furnace->PushFuel(coal, 1);
+      if (auto* frame = dynamic_cast<ItemFrame*>(&contents)) frame->SetItem(coal);
+      const int lying = Lying(play, Coal);
+      EvolvedBlocks updated;
+      if (over == Air)
+        ShapeBuilderExtensions::BuildAir(cell.BlockData(), updated, cell, &play.Player(), play.Services());
+      else
+        ShapeBuilderExtensions::BuildBlock(cell.BlockData(), cell, BlockData(over, 0), updated, play.Services());
+      ASSERT_EQ(play.Id(place), over);
+      const auto* chest = over == Chest ? tiles.GetChest(UPPER, place) : nullptr;
+      const int kept = chest && chest->GetByIndex(0) ? 1 : 0;
+      EXPECT_EQ(kept, over == holder ? 1 : 0) << "a chest over " << ToString(holder);
+      EXPECT_EQ(Lying(play, Coal) - lying, 1 - kept) << ToString(over) << " over " << ToString(holder);
+    }
 }
 
 TEST(Destruction, WaterThatWashesAFlowerAwayFlowsOn) {

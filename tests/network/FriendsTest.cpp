@@ -528,11 +528,13 @@ TEST_F(FriendsTest, WhatWasInAChestFallsAtTheGuestWhoBrokeItAndHereWhenHeGoes) {
     for (const auto& item : Play->Services().DropManager()->Items()) counts[item->ItemId] += item->StackCount();
     return counts;
   };
-  const auto digChest = [&] {
+  const auto replaceChest = [&](BlockData block) {
     Play->Set(PLACE, Quarvo::ItemId::Chest);
     Play->Services().TileEntityManager()->GetChest(UP, PLACE)->Add(ItemSet::GetItemClone(Apple, 0, 9), 9, false);
-    Change(PLACE, BlockDatas::AirBlock);
+    Change(PLACE, block);
   };
+  const auto digChest = [&] { replaceChest(BlockDatas::AirBlock); };
+  const auto drawOverChest = [&] { replaceChest(BlockData(Stone, 0)); };
   const auto breakCart = [&] {
     Play->Set(PLACE, Air);
     auto* cart = dynamic_cast<BaseCartChest*>(Play->Spawn(EntityId::CartChest, PLACE));
@@ -553,6 +555,7 @@ TEST_F(FriendsTest, WhatWasInAChestFallsAtTheGuestWhoBrokeItAndHereWhenHeGoes) {
     const char* Name;
     std::function<void()> Break, End;
   } CASES[] = {{"a chest, before he leaves", digChest, [&] { Guest.reset(); }},
+               {"a chest in the way of a line of stone, before he leaves", drawOverChest, [&] { Guest.reset(); }},
                {"thrown away, before he leaves", throwAway, [&] { Guest.reset(); }},
                {"a cart, before he leaves", breakCart, [&] { Guest.reset(); }},
                {"a chest, and a game of an earlier version never tells of it", digChest, [] {}},

@@ -4,6 +4,7 @@
 
 #include "blocks/Block.h"
 #include "blocks/Is.h"
+#include "building/digging/Destruction.h"
 #include "building/kinds/BlockRail.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -34,6 +35,13 @@ bool IsBuiltByKind(const Block& kind, ItemId id) {
   return kind.CanLevitate() || kind.IsLikeVines() || Is::DoorType(id) || BlockRail::IsRail(id);
 }
 
+// Chests, furnaces and frames lose nothing to what is drawn over them.
+void SpillContentsAt(const BlockDataPosition& place, IServiceLocator& container) {
+  ITileEntityManager* entities = container.TileEntityManager();
+  if (ITileEntity* contents = entities ? entities->GetTileEntity(place) : nullptr)
+    SpillContents(*contents, place.Chunk->WorldPos().Dimension, place.WorldPos, container);
+}
+
 // Blocks with parts in other cells, which the service for contents does not remove.
 bool IsPartOfMore(ItemId id) { return Is::PistonBase(id) || Is::OneOf<ItemId::Piston_Head, ItemId::Painting>(id); }
 
@@ -46,6 +54,7 @@ void ShapeBuilderExtensions::BuildAir(BlockData oldBlock, EvolvedBlocks& evolved
     place.SetBlock(BlockDatas::AirBlock, true, false);
     return IWorld::AddUpdatedBlock(evolved, *place.Chunk, place.WorldPos, oldBlock, BlockDatas::AirBlock);
   }
+  SpillContentsAt(place, container);
   container.GeneralBuildManager()->ProcessDestroy(place, player, true, evolved, false, false);
 }
 
@@ -74,10 +83,12 @@ bool ShapeBuilderExtensions::BuildBlock(BlockData oldBlock, const BlockDataPosit
   if (oldBlock.ItemId() != ItemId::Air && entities) {
     if (!build(true)) return false;
     const bool keepsContents = oldBlock.ItemId() == ItemId::Chest && newBlock.ItemId() == ItemId::Chest;
-    if (IsPartOfMore(oldBlock.ItemId()))
+    if (IsPartOfMore(oldBlock.ItemId())) {
       BuildAir(oldBlock, evolved, place, nullptr, container);
-    else if (!keepsContents)
+    } else if (!keepsContents) {
+      SpillContentsAt(place, container);
       entities->UnregisterTileEntity(dimension, oldBlock, place.WorldPos);
+    }
   }
   if (!build(false)) return false;
   const BlockData built = place.BlockData();  // neighbours may have changed its shape
