@@ -1,4 +1,4 @@
-// Marks a corner of a shape that is being built: green where it may be, red where not. Main thread.
+// Marks a corner of a shape that is being built: green where it may be, red where not, or where it floats. Main thread.
 #pragma once
 
 #include "building/cursor/BaseCursor.h"

@@ -1,5 +1,6 @@
 #include "building/shapes/SpecialBuildManager.h"
 
+#include "blocks/Block.h"
 #include "building/shapes/ShapeBuilder.h"
 #include "engine/scene/SceneObject.h"
 #include "helpers/values/VectorExtension.h"
@@ -87,13 +88,23 @@ Vector3i SpecialBuildManager::GetPoint(Engine::Vec2 screen) const {
   return _container.World()->GetWorldBlockPos(GetHit(screen), true);
 }
 
+// Whether a point only seems to stand on the land below it, which is out of reach.
+bool SpecialBuildManager::Floats(Engine::Vec2 screen, Vector3i point) const {
+  return GetNearestNonLiquid(screen, false) == AABBRaycastResult::None && GetCameraRay(screen).Direction.y < 0 &&
+         !_container.World()->GetBlock(point + Vector3i::Down).Block().IsCollider();
+}
+
 void SpecialBuildManager::ProcessUp(Engine::Vec2 screen) {
   if (!IsActive()) return;
   if (GetBuilder().IsFirstPointSet() && !Player.Hotbar()->SelectedItem()) {
     if (_container.UIManager()) _container.UIManager()->ShowNotice(UIElement::ItemIsNotSelected);
     return;
   }
-  if (CanDig({}, Player, false)) GetBuilder().SetPoint(GetPoint(screen), false);
+  if (CanDig({}, Player, false)) {
+    const Vector3i point = GetPoint(screen);
+    if (!GetBuilder().IsFirstPointSet()) _startFloats = Floats(screen, point);
+    GetBuilder().SetPoint(point, false);
+  }
   UpdateCursors();
 }
 
@@ -101,11 +112,15 @@ void SpecialBuildManager::ProcessShowCursor(Engine::Vec2 screen) {
   if (!IsActive() || !CanDig({}, Player, false)) return;
   const Vector3i point = GetPoint(screen);
   BaseShapeBuilder& builder = GetBuilder();
-  if (_buildCursor1) _buildCursor1->Show(builder.IsFirstPointSet() ? builder.StartPoint() : point, true);
-  if (!builder.IsFirstPointSet()) return;
+  const bool floats = Floats(screen, point);
+  if (!builder.IsFirstPointSet()) {
+    if (_buildCursor1) _buildCursor1->Show(point, !floats);
+    return;
+  }
+  if (_buildCursor1) _buildCursor1->Show(builder.StartPoint(), !_startFloats);
   UIElement error;
   const bool isValid = builder.IsValidPosition(point, error);
-  if (_buildCursor2) _buildCursor2->Show(point, isValid);
+  if (_buildCursor2) _buildCursor2->Show(point, isValid && !floats);
   builder.SetPoint(point, true);
 }
 

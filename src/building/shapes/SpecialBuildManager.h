@@ -38,12 +38,13 @@ class SpecialBuildManager final : public BaseBuildController {
   BaseShapeBuilder& GetBuilder() const { return *_builders[_buildMode == BuildMode::Line ? 0 : 1]; }
   AABBRaycastResult GetHit(Engine::Vec2 screen) const;  // in the air if there is no block
   Vector3i GetPoint(Engine::Vec2 screen) const;
+  bool Floats(Engine::Vec2 screen, Vector3i point) const;
 
   const bool _canBeActivated;
   std::array<std::unique_ptr<BaseShapeBuilder>, 2> _builders;
   Engine::Ref<BuildCursor> _buildCursor1, _buildCursor2;
   BuildMode _buildMode = BuildMode::SingleBlock;
-  bool _wasActive = false;
+  bool _wasActive = false, _startFloats = false;
   Core::Subscriptions _subscriptions;
 };
 
