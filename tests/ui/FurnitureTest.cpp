@@ -11,14 +11,19 @@
 #include "engine/assets/Bitmap.h"
 #include "engine/platform/Files.h"
 #include "engine/ui/InputField.h"
+#include "entities/drops/ItemGO.h"
 #include "furniture/FurnitureInfo.h"
+#include "helpers/values/Conversions.h"
+#include "helpers/values/DirectionExtension.h"
 #include "kitlo/ItemsHolder.h"
+#include "mechanics/fixtures/ItemFrame.h"
 #include "shell/ports/IFurnitureManager.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/game/TestPlay.h"
 #include "tests/ui/Hands.h"
 #include "ui/furniture/CreateFurnitureBundlePanel.h"
 #include "ui/inventory/InventoryPanel.h"
+#include "world/ITileEntityManager.h"
 #include "world/SharedGame.h"
 
 namespace Qel::Quarvo {
@@ -292,6 +297,29 @@ TEST_F(FurnitureScreens, SharingTheWorldEndsTheWork) {
   ShareGame(Play.Services(), true);
   EXPECT_EQ(Now(), "PlayerHUDPanel");
   EXPECT_EQ(All().FurnitureItems().size(), 0u);
+}
+
+TEST_F(FurnitureScreens, FramesShowPiecesOfAnyShape) {
+  constexpr float BOARD = -0.46875f;  // from the middle of the cell
+  Play.Services().FurnitureBundleManager()->FurnishNewWorld();
+  ASSERT_EQ(All().FurnitureItems().size(), OF_GAME);
+  ITileEntityManager& tiles = *Play.Services().TileEntityManager();
+  for (const Direction face : All4) {
+    const Vector3i place = CHAIR + ToV3i(face) * 3;
+    Play.Set(place, BlockData(ItemId::Item_Frame, 0).WithFace(face).WithOverlay(Anti(face)));
+    tiles.RegisterTileEntity(DimensionType::Upper, ItemId::Item_Frame, place, "");
+    for (const ItemPtr& piece : All().FurnitureItems()) {
+      tiles.GetItemFrame(DimensionType::Upper, place)->SetItem(piece);
+      const auto shown = std::ranges::find_if(ItemGOUpdater::ActiveItems, [&](const ItemGO* item) {
+        return item && Engine::Length(item->Position() - ToV3(place)) < 0.5f;
+      });
+      ASSERT_NE(shown, ItemGOUpdater::ActiveItems.end());
+      const Engine::Bounds model = (*shown)->MeshBounds();
+      const float front =
+          Engine::Dot(model.Center() - ToV3(place), ToV3(face)) + Engine::Dot(model.Extents(), glm::abs(ToV3(face)));
+      EXPECT_GT(front, BOARD + 0.02f) << piece->ItemName << " in a frame that faces " << ToString(face);
+    }
+  }
 }
 
 TEST_F(FurnitureScreens, WhatWasMadePushesOutTheLastStack) {
