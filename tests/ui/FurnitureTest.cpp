@@ -15,6 +15,7 @@
 #include "furniture/FurnitureInfo.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"
+#include "items/Hotbar.h"
 #include "kitlo/ItemsHolder.h"
 #include "mechanics/fixtures/ItemFrame.h"
 #include "shell/ports/IFurnitureManager.h"
@@ -297,6 +298,18 @@ TEST_F(FurnitureScreens, SharingTheWorldEndsTheWork) {
   ShareGame(Play.Services(), true);
   EXPECT_EQ(Now(), "PlayerHUDPanel");
   EXPECT_EQ(All().FurnitureItems().size(), 0u);
+}
+
+TEST_F(FurnitureScreens, WhatWasMadeLeavesTheHammerInItsSlot) {
+  Hotbar& slots = *Play.Player().Hotbar();
+  for (uint8_t color = 0; slots.GetEmptySlot() >= 0; ++color) Play.Give(ItemId::Wool, 1, color);
+  slots.Select(slots.Size() - 1);
+  slots.ClearSlot(slots.Size() - 1);
+  UseHammer();
+  ASSERT_EQ(slots.GetItemInSlot(slots.Size() - 1)->ItemId, ItemId::Hammer);
+  Press("Build");
+  EXPECT_EQ(slots.GetItemInSlot(slots.Size() - 1)->ItemId, ItemId::Hammer);
+  EXPECT_EQ(Play.Player().ItemInHand()->ItemId, ItemId::Furniture);
 }
 
 TEST_F(FurnitureScreens, FramesShowPiecesOfAnyShape) {

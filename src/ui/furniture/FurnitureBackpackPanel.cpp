@@ -64,6 +64,7 @@ void FurnitureBackpackPanel::TakeNewlyCreated(const ItemPtr& item) {
   if (slot < 0) {
     slot = hotbar.GetEmptySlot();
     if (slot < 0) slot = hotbar.Size() - 1;
+    if (const ItemPtr& there = hotbar.GetItemInSlot(slot); there && there->ItemId == ItemId::Hammer) --slot;
     hotbar.SetInSlot(backpack.GetByIndex(index), slot);
   }
   hotbar.Select(slot);
