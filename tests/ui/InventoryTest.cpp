@@ -81,6 +81,15 @@ class InventoryTest : public testing::Test {
     UIManager::Instance().Show(screen, std::move(options));
     return block;
   }
+  std::shared_ptr<Sign> OpenSign() {
+    const auto sign = std::make_shared<Sign>(Play.Services(), Play.Services().World()->CurrentDimension(),
+                                             Player().CurrentPosWorld(), ItemId::Standing_Sign);
+    SignPanelOptions options;
+    options.Player = &Player();
+    options.Sign = sign;
+    UIManager::Instance().Show(PanelType::SignPanel, std::move(options));
+    return sign;
+  }
   CraftBackpackPanel& OpenRecipes() {
     InventoryPanelOptions options;
     options.Player = &Player();
@@ -494,18 +503,31 @@ TEST_F(InventoryTest, NoScreenLeadsBackToABrokenBeacon) {
   }
 }
 
-TEST_F(InventoryTest, ASignTakesFourLinesUntilItIsGone) {
-  const auto open = [this] {
-    const auto sign = std::make_shared<Sign>(Play.Services(), Play.Services().World()->CurrentDimension(),
-                                             Player().CurrentPosWorld(), ItemId::Standing_Sign);
-    SignPanelOptions options;
-    options.Player = &Player();
-    options.Sign = sign;
-    UIManager::Instance().Show(PanelType::SignPanel, std::move(options));
-    return sign;
+// A guest whose host has gone has lost the world, not what was in a chest.
+TEST_F(InventoryTest, ABlockIsSaidToBeGoneUnlessItsWholeWorldIsLeft) {
+  const auto isTold = [](PanelType message) {
+    const Panel* panel = UIManager::Instance().GetPanel(message);
+    return panel && panel->IsOpen();
   };
+  for (const bool isLeaving : {false, true}) {
+    const auto loseWhileOpen = [&](ITileEntity& block, PanelType message) {
+      if (isLeaving) Play.Services().LoadMenu();
+      block.Dispose();
+      Game.Run(2);
+      EXPECT_EQ(isTold(message), !isLeaving) << KitloCore::ToString(message);
+      UIManager::Instance().ReturnToMainPanel();
+      Game.RunUntil([&] { return !isTold(message); });
+      Play.GoBackIn();
+    };
+    loseWhileOpen(*Open(PanelType::ChestPanel, &ChestPanelOptions::Chest, KitloCore::Direction::North),
+                  PanelType::PopUpNotificationPanel);
+    loseWhileOpen(*OpenSign(), PanelType::DialogPanel);
+  }
+}
+
+TEST_F(InventoryTest, ASignTakesFourLinesUntilItIsGone) {
   const auto type = [](const char* text) { Engine::Input::TextTarget()->OnText(text); };
-  const auto sign = open();
+  const auto sign = OpenSign();
   type(" a\nb\nc\nd\ne\xF0\x9F\x90\x94 ");
   Press("Ok");
   EXPECT_EQ(sign->Text(), "a\nb\nc\nde");
@@ -517,14 +539,14 @@ TEST_F(InventoryTest, ASignTakesFourLinesUntilItIsGone) {
       {"walking away", [&] { Play.Stand(TestPlay::START + Vector3i(9, 0, 0)), Play.Tick(); }},
       {"another screen", [] { UIManager::Instance().Show(PanelType::GameMenuPanel); }}};
   for (const auto& [way, leave] : ways) {
-    const auto left = open();
+    const auto left = OpenSign();
     type("Home");
     leave();
     EXPECT_NE(Shown(), PanelType::SignPanel) << way;
     EXPECT_EQ(left->Text(), "Home") << way;
     UIManager::Instance().ReturnToMainPanel();
   }
-  const auto begun = open();
+  const auto begun = OpenSign();
   type("Ho");
   Play.Save();
   EXPECT_EQ(begun->Text(), "Ho") << "the window may be closed while one writes";
@@ -532,7 +554,7 @@ TEST_F(InventoryTest, ASignTakesFourLinesUntilItIsGone) {
   UIManager::Instance().RaiseBackClicked();
   EXPECT_EQ(begun->Text(), "Home");
 
-  const auto other = open();
+  const auto other = OpenSign();
   type("lost");
   other->Dispose();
   Press("Ok");

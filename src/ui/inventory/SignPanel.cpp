@@ -67,8 +67,9 @@ Engine::Routine SignPanel::Leave() {
   notice.MessageText = FillText(Text(UIElement::TileEntityDestroyed), {Text(UIElement::Sign)});
   notice.OkButtonText = Text(UIElement::ConfirmButton);
   UIManager& screens = UIManager::Instance();
+  const bool isWorldLeft = _container.IsSwitching();
   screens.CloseIfActive(TYPE);  // and with it this routine
-  screens.Show(PanelType::DialogPanel, std::move(notice));
+  if (!isWorldLeft) screens.Show(PanelType::DialogPanel, std::move(notice));
 }
 
 }  // namespace Qel::Quarvo

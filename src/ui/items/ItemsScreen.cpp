@@ -42,12 +42,15 @@ void ItemsScreen::ShowBlock(IClientPlayerController& player, ITileEntity& block,
   CloseWith(block, kind);
 }
 
-// Closes the screen when its block has gone, but a frame later, since the block is just being removed.
+// Closes the screen when its block has gone, but a frame later, since the block is just being removed. A block that
+// goes with its whole world, as when the host of a guest vanishes, is not worth a notice.
 Engine::Routine ItemsScreen::Leave(UIElement kind) {
   co_await Engine::NextFrame();
-  PopUpNotificationPanelOptions notice;
-  notice.Text = FillText(Text(UIElement::TileEntityDestroyed), {Text(kind)});
-  UIManager::Instance().Show(PanelType::PopUpNotificationPanel, std::move(notice));
+  if (!_container.IsSwitching()) {
+    PopUpNotificationPanelOptions notice;
+    notice.Text = FillText(Text(UIElement::TileEntityDestroyed), {Text(kind)});
+    UIManager::Instance().Show(PanelType::PopUpNotificationPanel, std::move(notice));
+  }
   UIManager::Instance().CloseIfActive(Type());  // and with it this routine
 }
 
