@@ -528,6 +528,19 @@ TEST_F(HudTest, TheMenuStaysWhereItIsWhenThePanelBesideItUnfolds) {
   }
 }
 
+TEST_F(HudTest, TheArrowNamesTheKeyThatFreesThePointer) {
+  const Engine::ObjectRef key = Engine::FindPart(
+      Engine::FindPart(Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel).Root(), "StateToggle"), "Key");
+  for (const Kind what : {Kind::KeyDown, Kind::KeyUp}) {
+    Game.App().Window()->Received.Raise({.What = what, .Code = uint16_t(Engine::Key::W)});
+    Game.Run();
+  }
+  EXPECT_TRUE(key->IsActive());
+  EXPECT_EQ(key->Find<Engine::Label>(true)->Text(), "Tab");
+  Tap({160, 60});
+  EXPECT_FALSE(key->IsActive()) << "fingers press the arrow itself";
+}
+
 // In games with others there is no switch that would unfold the buttons.
 TEST_F(HudTest, TheButtonsOfAVisitorComeBackAfterAFlight) {
   auto& hud = Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel);

@@ -346,6 +346,7 @@ void PlayerHUDPanel::ShowKeys() {
   for (const HudButton& button : HudButtons())
     if (!button.Action.empty()) show(button.Node, button.Action == "Back" ? "Esc" : FirstKeyOf(button.Action));
   show("Backpack", FirstKeyOf("Inventory"));
+  show("StateToggle", FirstKeyOf("HudFocus"));  // while the pointer is captured, nobody can click the arrow
 }
 
 // Shows the building plans, or tells why there are none now.
