@@ -582,6 +582,18 @@ TEST_F(HudTest, FromAQuadcopterNoPlansOpen) {
   EXPECT_EQ(afterKey(), PanelType::BlueprintsBannersPanel);
 }
 
+TEST_F(CreativeHudTest, AtTheLowestGraphicsQualityOneReadsWhyNoPlansOpen) {
+  Game.Locator().GameSettings()->SetPerformance(DevicePerformance::ExtraLow);
+  for (const Kind what : {Kind::KeyDown, Kind::KeyUp}) {
+    Game.App().Window()->Received.Raise({.What = what, .Code = uint16_t(Engine::Key::B)});
+    Game.Run(2);
+  }
+  EXPECT_EQ(UIManager::Instance().ActivePanel()->Type(), PanelType::PlayerHUDPanel);
+  const Panel* notice = UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel);
+  ASSERT_TRUE(notice && notice->IsOpen());
+  EXPECT_EQ(As<PopUpNotificationPanelOptions>(notice->Options())->UiElement, UIElement::BlueprintsNeedQuality);
+}
+
 TEST_F(HudTest, FromAQuadcopterSignsStandWhereTheirPlacesAreSeen) {
   SpawnQuadCopter::Spawn(
       Player(), Player().CurrentPosWorld() + Vector3i(0, 0, 2), Vector3i::Up, [] {}, Game.Locator());
@@ -623,7 +635,7 @@ TEST_F(HudTest, ASurvivalWorldSaysWhyItIsNotShared) {
   EXPECT_FALSE(Game.Locator().GameData()->IsPeer2Peer());
   const Panel* notice = UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel);
   ASSERT_TRUE(notice && notice->IsOpen());
-  EXPECT_NE(As<PopUpNotificationPanelOptions>(notice->Options())->Text.find("creative world"), std::string::npos);
+  EXPECT_EQ(As<PopUpNotificationPanelOptions>(notice->Options())->UiElement, UIElement::OnlyCreativeIsOpened);
   Game.Leave();
   Game.Run(15);
   const Panel* left = UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel);

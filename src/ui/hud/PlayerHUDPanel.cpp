@@ -354,6 +354,8 @@ void PlayerHUDPanel::OpenPlans() const {
   const GameData& game = *_container.GameData();
   if (game.IsCreative() && !RulesOf(game).MayUseBlueprints)
     UIManager::Instance().ShowNotice(UIElement::CannotBuildInSpectatorMode);
+  else if (game.IsCreative() && _container.GameSettings()->GetPerformance() == DevicePerformance::ExtraLow)
+    UIManager::Instance().ShowNotice(UIElement::BlueprintsNeedQuality);
   else
     Click("Blueprints");
 }

@@ -18,7 +18,6 @@
 #include "shell/ports/IPlayerManager.h"
 #include "shell/ports/IUserData.h"
 #include "ui/framework/UIManager.h"
-#include "ui/menu/FriendWorldsPanel.h"
 #include "ui/settings/SetAgePanel.h"
 
 namespace Qel::Quarvo {
@@ -60,12 +59,9 @@ void GameMenuPanel::ShowUploading() {
 }
 
 void GameMenuPanel::OnTogetherChanged(bool isShared) {
-  if (_container.GameData()->IsSurvival()) {  // only creative worlds can be shared
+  if (_container.GameData()->IsSurvival()) {
     ShowSharing();
-    PopUpNotificationPanelOptions notice;
-    notice.Text = TextForNoFriendWorlds(*_container.LocalizationController());
-    notice.Life = _life.Ref();
-    return UIManager::Instance().Show(PanelType::PopUpNotificationPanel, std::move(notice));
+    return UIManager::Instance().ShowNotice(UIElement::OnlyCreativeIsOpened, _life.Ref());
   }
   const auto share = [this, isShared] {
     const bool isNamed = !_container.UserData()->NickName().empty();
