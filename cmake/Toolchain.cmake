@@ -9,7 +9,7 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU" AND CMAKE_CXX_COMPILER_VERSION MATCHES "
 endif()
 add_library(strict INTERFACE)  # for our own code only
 target_compile_options(strict INTERFACE -Wall -Wextra ${errors} -Wno-missing-field-initializers
-                       -Wno-psabi -Wno-subobject-linkage)
+                       -Wno-psabi $<$<CXX_COMPILER_ID:GNU>:-Wno-subobject-linkage>)
 
 # The world must come out the same on every machine: no fused or reordered floating point.
 add_compile_options(-ffp-contract=off -fno-math-errno)

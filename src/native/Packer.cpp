@@ -29,10 +29,10 @@ constexpr uint8_t USUAL_SIZE = 0xFF, USUAL_DIRECTIONS = 0x38;
 using Bytes16 = uint8_t __attribute__((vector_size(16)));
 
 QEL_INLINE Bytes16 Low(Bytes16 a, Bytes16 b) {
-  return __builtin_shuffle(a, b, Bytes16{0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23});
+  return __builtin_shufflevector(a, b, 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23);
 }
 QEL_INLINE Bytes16 High(Bytes16 a, Bytes16 b) {
-  return __builtin_shuffle(a, b, Bytes16{8, 24, 9, 25, 10, 26, 11, 27, 12, 28, 13, 29, 14, 30, 15, 31});
+  return __builtin_shufflevector(a, b, 8, 24, 9, 25, 10, 26, 11, 27, 12, 28, 13, 29, 14, 30, 15, 31);
 }
 
 // Each round moves the highest bit of a byte's place in the eight vectors to the lowest. Seven rounds change nothing,

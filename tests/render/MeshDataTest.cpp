@@ -319,7 +319,7 @@ TEST(UvBorders, WindowsAreWholeCutOrGiven) {
   UvBorders unset;
   unset.MaxX = 7;
   EXPECT_EQ(UvBorders::InitUvBorders(unset), UvBorders::Default);
-  EXPECT_THROW(UvBorders(ScaleType::Sliced), std::invalid_argument);
+  EXPECT_THROW(UvBorders{ScaleType::Sliced}, std::invalid_argument);
   EXPECT_THROW(UvBorders(ScaleType::Simple, Engine::Vec2(0)), std::invalid_argument);
 }
 

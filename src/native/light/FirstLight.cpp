@@ -395,15 +395,16 @@ void Write(const Levels& sky, const Levels& block, bool hasBlock, int section, S
     const auto &high = sky.Planes[section * 16 + y], &low = block.Planes[section * 16 + y];
 #ifdef __AVX2__
     using Bytes = uint8_t __attribute__((vector_size(32)));
-    const Bytes WHERE = {0, 0, 0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 1, 1, 1, 1,
-                         2, 2, 2, 2, 2, 2, 2, 2, 3, 3, 3, 3, 3, 3, 3, 3};
     const Bytes BITS = Bytes(Vectors<uint64_t>::Rows{} + 0x8040201008040201);
     for (int x = 0; x < 16; x += 2) {  // two rows at a time
       Bytes light = {};
       auto add = [&](const uint16_t* plane, int value) {
         uint32_t rows;
         std::memcpy(&rows, plane + x, sizeof rows);
-        light |= Bytes((__builtin_shuffle(Bytes(U8{} + rows), WHERE) & BITS) == BITS) & uint8_t(value);
+        const Bytes both = Bytes(U8{} + rows);
+        const Bytes spread = __builtin_shufflevector(both, both, 0, 0, 0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 1, 1, 1, 1,  //
+                                                     2, 2, 2, 2, 2, 2, 2, 2, 3, 3, 3, 3, 3, 3, 3, 3);
+        light |= Bytes((spread & BITS) == BITS) & uint8_t(value);
       };
       for (int bit = 0; bit < 4; ++bit) add(high[bit], 16 << bit);
       for (int bit = 0; hasBlock && bit < 4; ++bit) add(low[bit], 1 << bit);

@@ -48,7 +48,7 @@ uint32_t* Extend(MeshList<uint32_t>& list, size_t count) {
 QEL_INLINE void PutIndices(uint32_t* to, uint32_t first, I4 colors) {
   static constexpr uint32_t ORDERS[2][6] = {{0, 1, 2, 0, 2, 3}, {1, 2, 3, 1, 3, 0}};  // a table is faster than a branch
   const I4 light = (colors >> 8 & 255) + (colors >> 16 & 255);
-  const I4 differ = light - __builtin_shuffle(light, I4{2, 3, 0, 1});
+  const I4 differ = light - __builtin_shufflevector(light, light, 2, 3, 0, 1);
   const bool turned = std::abs(differ[0]) >= std::abs(differ[1]);
 #pragma GCC unroll 6
   for (int i = 0; i < 6; ++i) to[i] = first + ORDERS[turned][i];

@@ -147,8 +147,8 @@ static void Transpose(uint16_t* rows) {
     using Bytes = char __attribute__((vector_size(32)));
     Bytes bytes;
     std::memcpy(&bytes, block, sizeof bytes);
-    bytes = __builtin_shuffle(bytes, Bytes{0, 2, 4, 6, 8, 10, 12, 14, 16, 18, 20, 22, 24, 26, 28, 30,
-                                           1, 3, 5, 7, 9, 11, 13, 15, 17, 19, 21, 23, 25, 27, 29, 31});
+    bytes = __builtin_shufflevector(bytes, bytes, 0, 2, 4, 6, 8, 10, 12, 14, 16, 18, 20, 22, 24, 26, 28, 30,  //
+                                    1, 3, 5, 7, 9, 11, 13, 15, 17, 19, 21, 23, 25, 27, 29, 31);
     for (int bit = 7; bit >= 0; --bit, bytes += bytes) {
       const uint32_t column = uint32_t(__builtin_ia32_pmovmskb256(bytes));
       block[bit] = uint16_t(column), block[bit + 8] = uint16_t(column >> 16);

@@ -18,21 +18,7 @@ struct Key {
 class Drawing {
  public:
   // '.' is air and '_' leaves the land.
-  consteval Drawing(std::span<const Key> legend, std::string_view layers) : _legend(legend), _layers(layers) {
-    int width = 0, rows = 0;
-    Read([&](int x, int y, int z, char letter) {
-      if (y == 0) width = x + 1 > width ? x + 1 : width, rows = z + 1 > rows ? z + 1 : rows;
-      _sizeY = y + 1 > _sizeY ? y + 1 : _sizeY;
-      Find(letter);
-    });
-    _sizeX = width, _sizeZ = rows;
-    int cells = 0;
-    Read([&](int x, int, int z, char) {
-      if (x >= width || z >= rows) throw "a layer is larger than the first";
-      ++cells;
-    });
-    if (cells != width * rows * _sizeY) throw "a layer is smaller than the first";
-  }
+  consteval Drawing(std::span<const Key> legend, std::string_view layers);
 
   int SizeX() const { return _sizeX; }
   int SizeY() const { return _sizeY; }
@@ -76,5 +62,22 @@ class Drawing {
   std::string_view _layers;
   int _sizeX = 0, _sizeY = 0, _sizeZ = 0;
 };
+
+// After the class: clang makes no constants of templates that come later, such as Read.
+consteval Drawing::Drawing(std::span<const Key> legend, std::string_view layers) : _legend(legend), _layers(layers) {
+  int width = 0, rows = 0;
+  Read([&](int x, int y, int z, char letter) {
+    if (y == 0) width = x + 1 > width ? x + 1 : width, rows = z + 1 > rows ? z + 1 : rows;
+    _sizeY = y + 1 > _sizeY ? y + 1 : _sizeY;
+    Find(letter);
+  });
+  _sizeX = width, _sizeZ = rows;
+  int cells = 0;
+  Read([&](int x, int, int z, char) {
+    if (x >= width || z >= rows) throw "a layer is larger than the first";
+    ++cells;
+  });
+  if (cells != width * rows * _sizeY) throw "a layer is smaller than the first";
+}
 
 }  // namespace Qel::Native

@@ -29,6 +29,17 @@ struct Mark {
   constexpr Mark() = default;
   constexpr Mark(BlockData block, bool hasFront = false) : Block(block), What(Use::Place), HasFront(hasFront) {}
 
+  // Before its callers: clang makes no constants of templates that come later.
+  template <class Change>
+  constexpr Mark With(Change change) const requires requires(Change c, Mark m) {
+    c(m);
+  }
+  {
+    Mark changed = *this;
+    change(changed);
+    return changed;
+  }
+
   constexpr Mark As(uint8_t role) const {
     return With([&](Mark& m) { m.Role = role; });
   }
@@ -43,16 +54,6 @@ struct Mark {
   }
   constexpr Mark With(SpawnCollectorType guest) const {
     return With([&](Mark& m) { m.Guest = guest; });
-  }
-
-  template <class Change>
-  constexpr Mark With(Change change) const requires requires(Change c, Mark m) {
-    c(m);
-  }
-  {
-    Mark changed = *this;
-    change(changed);
-    return changed;
   }
 
   bool operator==(const Mark& other) const {

@@ -133,9 +133,14 @@ void Fill(const Solids& solids, const Layers& layers, const Sheet& roof, Shape& 
 
 // One level of a column: a row for each x, between two that stay empty, and a bit for each z.
 struct Level {
-  using Rows = uint16_t __attribute__((vector_size(32), aligned(2)));
+  using Rows = uint16_t __attribute__((vector_size(32)));
   uint16_t Bits[18] = {};
-  Rows& At(int shift = 0) { return *reinterpret_cast<Rows*>(Bits + 1 + shift); }
+  Rows At(int shift = 0) const {
+    Rows rows;
+    std::memcpy(&rows, Bits + 1 + shift, sizeof rows);
+    return rows;
+  }
+  void Set(Rows rows) { std::memcpy(Bits + 1, &rows, sizeof rows); }
 };
 
 bool IsEmpty(Level::Rows rows) {
@@ -160,7 +165,7 @@ void Spread(Level* ground, Level* held, int bottom, int top, Level::Rows from) {
   auto spread = [&](int y, Level::Rows next) {
     Level::Rows before = held[y].At(), now = before | (next & ground[y].At());
     if (IsEmpty(now ^ before)) return false;
-    for (held[y].At() = now; !IsEmpty(now ^ before); held[y].At() = now) {
+    for (held[y].Set(now); !IsEmpty(now ^ before); held[y].Set(now)) {
       before = now;
       now |= (now << 1 | now >> 1 | held[y].At(-1) | held[y].At(1)) & ground[y].At();
     }
@@ -184,7 +189,7 @@ void DropLooseGround(int bottom, Shape& out) {
   Spread(ground, held, bottom, top, Level::Rows());
   bool isAnyLoose = false;
   for (int y = bottom; y <= top; ++y) {
-    ground[y].At() &= ~held[y].At();
+    ground[y].Set(ground[y].At() & ~held[y].At());
     isAnyLoose |= !IsEmpty(ground[y].At());
   }
   if (!isAnyLoose) return;
