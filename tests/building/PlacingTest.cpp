@@ -75,23 +75,20 @@ TEST(Placing, WhatTakesThePlaceOfGrassStandsOnTheGround) {
   play.EndTasks();
   play.Stand(TestPlay::START);
   const Vector3i tuft = TestPlay::START + Vector3i(0, 0, 3), behind = tuft + Vector3i(0, 0, 1);
-  const BlockData grass(Shrub, 1);
-  for (const ItemId id : {Stone_Pressure_Plate, Torch, Lantern, Lever, Stone_Button, Stone_Slab, Oak_Wood_Stairs})
+  const BlockData grass(Shrub, 1), highGrass(Sunflower, 2);
+  for (const ItemId id : {Stone_Pressure_Plate, Torch, Lantern, Lever, Stone_Button, Redstone_Repeater_inactive,
+                          Stone_Slab, Oak_Wood_Stairs})
     for (const BlockData back : {BlockData(), grass, BlockData(Flower, 0), BlockData(Stone, 0)}) {
-      play.Set(tuft, grass);
+      play.Set(tuft, back.ItemId() == Flower ? highGrass : grass);
       play.Set(behind, back);
       play.Give(id);
       play.Tap(tuft);
       const BlockData built = play.At(tuft);
       const std::string name = ToString(id) + " before " + ToString(back.ItemId());
-      const bool canHang = Is::Torch(id) || Is::Button(id) || id == Lever;
-      if (canHang && back.ItemId() == Stone) {
-        EXPECT_EQ(built.OverlayDirection(), Direction::North) << name;
-      } else if (back.ItemId() != Stone) {
-        EXPECT_EQ(built.ItemId(), id) << name;
-        EXPECT_NE(built.OverlayDirection(), Direction::North) << name;
-        EXPECT_FALSE(Is::UpsideDown(built) || (Is::Slab(id) && Is::SlabUpsideDown(built))) << name;
-      }
+      const bool hangs = back.ItemId() == Stone && (Is::Torch(id) || Is::Button(id) || id == Lever);
+      EXPECT_EQ(built.ItemId(), id) << name;
+      EXPECT_EQ(built.OverlayDirection() == Direction::North, hangs) << name;
+      EXPECT_FALSE(Is::UpsideDown(built) || (Is::Slab(id) && Is::SlabUpsideDown(built))) << name;
       play.Fill(tuft, behind, BlockData());
     }
 }

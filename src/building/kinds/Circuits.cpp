@@ -32,7 +32,9 @@ bool IsNoFloor(ItemId id) {
   using enum KitloCore::ItemId;
   return Is::Sign(id) || Is::Torch(id) || Is::OneOf<Shrub, Dead_Bush, Ladder, Vines, Lantern, Sugar_Canes>(id);
 }
-bool IsPlanted(ItemId id) { return Is::Crops(id) || Is::Flower(id); }
+bool IsPlanted(BlockData here) {
+  return Is::Crops(here.ItemId()) || (Is::Flower(here.ItemId()) && !Is::FernOrTallGrass(here));
+}
 
 // Stairs and slabs hold buttons and levers only where their face is whole.
 bool CanPlaceAtStairs(BlockData button, BlockData stairs) {
@@ -149,10 +151,11 @@ bool Actions::BuildPlate(const Block&, BlockData block, const BlockDataPosition&
                          const std::string&, bool, ITileEntity*, bool checkOnly) {
   using enum KitloCore::ItemId;
   const BlockData anchor = place.Shift(block.OverlayDirection()).BlockData(), floor = place.Down().BlockData();
-  const ItemId id = anchor.ItemId(), here = place.BlockData().ItemId();
+  const BlockData here = place.BlockData();
+  const ItemId id = anchor.ItemId();
   const bool mayLie = !(IsPoorAnchor(id) && id != Piston_Head && !Is::FenceWall(id)) && !IsNoFloor(id) &&
                       !Is::OneOf<Cobweb, Cauldron>(id) && !IsLowShape(anchor) && !IsLowShape(floor) &&
-                      floor.ItemId() != Air && here != Carpet && !IsPlanted(here);
+                      floor.ItemId() != Air && here.ItemId() != Carpet && !IsPlanted(here);
   return WriteIf(mayLie, block, place, checkOnly);
 }
 
@@ -168,11 +171,12 @@ std::optional<BlockData> Actions::ConstructRepeater(const Block&, const BlockDat
 bool Actions::BuildRepeater(const Block&, BlockData block, const BlockDataPosition& place, bool&, IServiceLocator&,
                             const std::string&, bool, ITileEntity*, bool checkOnly) {
   const BlockData floor = place.Down().BlockData();
-  const ItemId id = floor.ItemId(), here = place.BlockData().ItemId();
+  const BlockData here = place.BlockData();
+  const ItemId id = floor.ItemId();
   const bool isUpper = (Is::Stairs(id) && Is::UpsideDown(floor)) || (Is::Slab(id) && Is::SlabUpsideDown(floor));
   const bool mayLie = floor.Block().IsCollider() && (floor.Block().IsCube() || isUpper) &&
-                      !(IsPoorAnchor(id) && id != ItemId::Piston_Head) && !IsNoFloor(id) && here != ItemId::Carpet &&
-                      !IsPlanted(here);
+                      !(IsPoorAnchor(id) && id != ItemId::Piston_Head) && !IsNoFloor(id) &&
+                      here.ItemId() != ItemId::Carpet && !IsPlanted(here);
   return WriteIf(mayLie, block, place, checkOnly);
 }
 
@@ -291,7 +295,7 @@ bool Actions::BuildHook(const Block&, BlockData block, const BlockDataPosition& 
   const bool isTurned = Is::Stairs(id) && anchor.FaceDirection() != block.OverlayDirection();
   const bool mayHang = wall.Chunk && !IsPoorAnchor(id) && !IsNoFloor(id) && !isTurned && !Is::Slab(id) &&
                        !Is::OneOf<Ice, Packed_Ice, Tripwire_Hook>(id) && !Is::OneOf<Carpet, Snow>(here.ItemId()) &&
-                       !IsPlanted(here.ItemId()) && !Is::FernOrTallGrass(here);
+                       !IsPlanted(here) && !Is::FernOrTallGrass(here);
   return WriteIf(mayHang, block, place, checkOnly);
 }
 

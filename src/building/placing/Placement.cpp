@@ -74,13 +74,14 @@ NetBuildResult Placement::BuildInternal(const AABBRaycastResult& hit, IPlayerCon
       Quarvo::IsBuildingOnPlayer(_container, place.WorldPos, &player))
     return result;
 
-  // What takes the place of grass stands on the ground, unless there is a wall behind the grass.
+  const Block& kind = BlockSet::GetBlock(itemId, decorId);
+  // What takes the place of grass stands on the ground, unless it can hang on a wall behind the grass.
   Direction normalDirInv = BlockHelper::GetDirectionFromNormal(hit.Normal, true);
-  if (Is::FernOrTallGrass(place.BlockData()) && !IsWall(place.Shift(normalDirInv).BlockData()))
+  const bool canHang = kind.IsLikeVines() || kind.BlockType() == BlockType::Sign;
+  if (Is::FernOrTallGrass(place.BlockData()) && !(canHang && IsWall(place.Shift(normalDirInv).BlockData())))
     normalDirInv = Direction::Down;
   const BlockDataPosition support = place.Shift(normalDirInv);
   if (!support.Chunk && normalDirInv != Direction::Up) return result;  // the wall is not loaded
-  const Block& kind = BlockSet::GetBlock(itemId, decorId);
   if (kind.IsLikeVines() && !support.BlockData().Block().IsCube() &&
       !(Is::Torch(itemId) && Is::FenceWall(hit.SurroundingBlock.BlockData().ItemId())))
     return result;
