@@ -83,20 +83,19 @@ TEST(BodyTest, WaterPutsOutWhoeverWasLitTwice) {
 TEST(BodyTest, HeAimsPastPlantsInWhichHeStands) {
   using enum ItemId;
   TestPlay play({.GameType = KitloCore::GameType::Creative});
-  const Vector3i feet = TestPlay::START, up(0, 1, 0);
+  const Vector3i feet = TestPlay::START;
   play.Stand(feet);
-  const BlockData plants[] = {{Shrub, 1}, {Dandelion, 0}, {Flower, 0}, {Red_Mushroom, 0}, {Dead_Bush, 0}, {Sunflower, 2}};
+  const BlockData plants[] = {{Shrub, 1},        {Dandelion, 0}, {Flower, 0},
+                              {Red_Mushroom, 0}, {Dead_Bush, 0}, {Sunflower, 2}};
   for (const BlockData plant : plants)
     for (const Vector3i side : Vector3i::Directions4) {
       play.Set(feet, plant);
-      if (plant.ItemId() == Sunflower) play.Set(feet + up, plant.WithAdditional(1));
       play.Give(Stone);
       play.Tap(Engine::Vec3(feet.x, FLOOR - 0.5f, feet.z) + ToV3(side) * 0.6f);
       EXPECT_EQ(play.Id(feet + side), Stone) << ToString(plant.ItemId());
       EXPECT_EQ(play.Id(feet), plant.ItemId());
       play.Fill(feet + side, feet + side, BlockData());
     }
-  play.Fill(feet, feet + up, BlockData());
 }
 
 TEST(BodyTest, HeReachesWhatElseIsAroundHim) {
