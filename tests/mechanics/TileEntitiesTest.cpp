@@ -593,7 +593,8 @@ TEST(Sign, BreaksLongRuns) {
   EXPECT_EQ(Sign::FormatText("ääääääääääkl"), "ääääääääää\nkl");
   for (const std::string space : {"\u00A0", "\u2003", "\u2028", "\u3000"})
     EXPECT_EQ(Sign::FormatText("hello" + space + "world"), "hello" + space + "world");
-  for (const std::string text : {"Hier wohnen\nBen & Papa", "Haus Frostbrook", "Frostbrook\nFrostbrook"})
+  for (const std::string text : {"Hier wohnen\nBen & Papa", "Haus Frostbrook", "Frostbrook\nFrostbrook",
+                                 "ยินดีต้อนรับสู่บ้านของฉัน", "ようこそ私の家へどうぞ", "ประชาสัมพันธ์"})
     EXPECT_EQ(Sign::FormatText(text), text);
   EXPECT_EQ(Sign::FormatText("Haus Frostbrooks"), "Haus Frostbrook\ns");
 }
