@@ -627,6 +627,30 @@ TEST_F(FriendsTest, ThingsThatDropAtAGuestsDoNotCountAsHisMoves) {
   EXPECT_EQ(chest.OccupiedSlots(), 1);
 }
 
+// At a guest's, a stack lives on when an equal one joins it. Here it must not fall before it has vanished there.
+TEST_F(FriendsTest, AStackThatGrowsAtAGuestsIsNotDoubled) {
+  Come();
+  const auto throwAway = [&](int count) {
+    auto told = UpdateTileEntityEvent::Create(GlobalTargets::OnlyServer);
+    told.WorldPos = PLACE;
+    told.EventType = int32_t(BackpackEventType::Fall);
+    told.Item = DataMapper::Convert(ItemSet::GetItemClone(Diamond, 0, count));
+    told.Count = -count;
+    Send(told);
+  };
+  for (const int count : {40, 1, 1}) {
+    throwAway(count);
+    Pass(DropableItem::MAX_AGE - 1000);
+  }
+  const auto& lying = Play->Services().DropManager()->Items();
+  EXPECT_TRUE(lying.empty());
+  Guest.reset();
+  ASSERT_TRUE(Until([&] { return !lying.empty(); }));
+  int fallen = 0;
+  for (const auto& item : lying) fallen += item->StackCount();
+  EXPECT_EQ(fallen, 42);
+}
+
 // All that a guest says lies at his falls here when he goes, and each time that he speaks of it, it is looked for.
 TEST_F(FriendsTest, OnlySoMuchIsBelievedOfWhatLiesAtAGuests) {
   Come();

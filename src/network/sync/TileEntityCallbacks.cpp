@@ -202,7 +202,12 @@ void TileEntityCallbacks::DropBeside(Vector3i block, const ItemPtr& item) {
 
 void TileEntityCallbacks::NoteLying(int64_t guest, Vector3i place, ItemPtr item) {
   constexpr double LONGEST = 2 * DropableItem::MAX_AGE / 20;  // s; a guest tells before that if it has vanished
-  _lying.push_back({guest, place, std::move(item), Engine::Time::Real() + LONGEST});
+  constexpr float NEAR = 32;                                  // blocks; a stream carries things together
+  const double until = Engine::Time::Real() + LONGEST;
+  for (Lying& lying : _lying)  // stacks that join are as young as the last one
+    if (lying.Guest == guest && lying.Item->ItemId == item->ItemId && Vector3i::Distance(lying.Place, place) <= NEAR)
+      lying.Until = until;
+  _lying.push_back({guest, place, std::move(item), until});
 }
 
 void TileEntityCallbacks::Spill(Vector3i block, const std::vector<ItemPtr>& contents, int64_t guest) {
