@@ -247,15 +247,16 @@ TEST(Drops, ALoadedCrossbowOfAMiniGameHasItsArrow) {
 
 TEST(Drops, FireDestroysAndAgeEndsIt) {
   TestPlay play;
-  for (const Vector3i place : {FAR, FAR + Vector3i(10'000, 0, 0)}) {  // the second one waits for its land
+  for (const bool hasLand : {false, true}) {  // what falls where no land is waits for it
+    const Vector3i place = FAR + Vector3i(hasLand ? 0 : 10'000, 0, 0);
     play.Services().DropManager()->DropItem(UPPER, place, Stack(ItemId::Cobblestone, 1));
     play.Tick(60);
-    const auto item = play.Services().DropManager()->Items().at(0);
+    const auto item = play.Services().DropManager()->Items().back();
     item->Age = DropableItem::MAX_AGE - 2;
     play.Tick(1);
     EXPECT_FALSE(item->IsDisposed());
     play.Tick(2);
-    EXPECT_TRUE(item->IsDisposed()) << place.ToString();
+    EXPECT_EQ(item->IsDisposed(), hasLand);
   }
 }
 

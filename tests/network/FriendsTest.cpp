@@ -678,6 +678,26 @@ TEST_F(FriendsTest, OnlySoMuchIsBelievedOfWhatLiesAtAGuests) {
   EXPECT_LT(fallen[Iron_Sword], TileEntityCallbacks::MOST_LYING / 4) << "many enchantments take long to compare";
 }
 
+// What a guest left in land that the host no longer has waits there for the host, but not any number of things.
+TEST_F(FriendsTest, OnlySoMuchWaitsForTheHostWhereNoLandIs) {
+  for (const Vector3i place : {PLACE, PLACE + Vector3i(1000, 0, 0)}) {
+    Come({10'000, FLOOR, 0});
+    auto told = UpdateTileEntityEvent::Create(GlobalTargets::Others);
+    told.RaisedBy = CodePlayerId(ID).value();
+    told.WorldPos = place;
+    told.EventType = int32_t(BackpackEventType::Fall);
+    told.Item = DataMapper::Convert(ItemSet::GetItemClone(Iron_Sword, 0, 1));
+    told.Count = -1;
+    for (size_t i = 0; i < TileEntityCallbacks::MOST_LYING * 3 / 4; ++i)
+      static_cast<ILumvexMessageListener<UpdateTileEntityEvent>&>(*Sharing().TileEntityRpc()).OnEvent(told);
+    Play->Stand(place + Vector3i(1000, 0, 0));
+    ASSERT_TRUE(Until([&] { return !Play->World().GetChunk(UP, place); }));
+    Guest.reset();
+    ASSERT_TRUE(Until([&] { return !Sharing().GetPlayer(ID); }));
+  }
+  EXPECT_EQ(Play->Services().DropManager()->Items().size(), TileEntityCallbacks::MOST_LYING);
+}
+
 // The host is first. A frame or stand that is emptied says only that its item has gone.
 TEST_F(FriendsTest, WhoEmptiesAFrameOrABrewingStandTooLateIsToldWhatToGiveBack) {
   Come();

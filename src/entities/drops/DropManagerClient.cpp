@@ -318,7 +318,9 @@ void DropManagerClient::ForAll(Call call) {
 
 void DropManagerClient::OnTick(int64_t tick) {
   if (_items.empty()) return;
-  ForAll([tick](DropableItem& item) { item.OnTick(tick); });  // also those that still wait for their column
+  ForAll([tick](DropableItem& item) {
+    if (item.ItemGO()) item.OnTick(tick);  // items without a view wait for their column
+  });
 }
 
 void DropManagerClient::OnUpdate() {

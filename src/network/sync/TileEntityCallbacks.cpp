@@ -225,10 +225,16 @@ void TileEntityCallbacks::TakeOver(int64_t guest) {
 }
 
 void TileEntityCallbacks::LetFall(const std::function<bool(const Lying&)>& isDue) {
-  IDropManager* drops = _manager.Container().DropManager();
+  const IServiceLocator& container = _manager.Container();
+  IDropManager* drops = container.DropManager();
+  // What falls where the host has no land waits until he comes there. Strangers would leave more with each visit.
+  const auto mayWait = [drops] {
+    return size_t(std::ranges::count(drops->Items(), nullptr, &DropableItem::ItemGO)) < MOST_LYING;
+  };
   std::erase_if(_lying, [&](const Lying& lying) {
     const bool falls = isDue(lying);
-    if (falls && drops) drops->DropItem(DimensionType::Upper, lying.Place, lying.Item);
+    if (falls && drops && (container.World()->GetChunk(DimensionType::Upper, lying.Place) || mayWait()))
+      drops->DropItem(DimensionType::Upper, lying.Place, lying.Item);
     return falls;
   });
 }

@@ -28,7 +28,8 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
  public:
   // Moves of one guest in ten seconds: after a pause of his line many arrive at once. Bytes of a text.
   static constexpr int MOST_MOVES = 1000, LONGEST_TEXT = 240;
-  static constexpr size_t MOST_LYING = 1000;  // stacks at guests': all may fall in one frame
+  // Stacks at guests', and those that have fallen where the host has no land: all may fall in one frame.
+  static constexpr size_t MOST_LYING = 1000;
   // Things of one guest that drop or are picked up in ten seconds. Whoever fills a pond of lily pads has hundreds at
   // once, and must still be able to move things.
   static constexpr size_t MOST_FALLS = 10'000;  // an enchantment counts as one more
