@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "entities/Entity.h"
+#include "helpers/values/Conversions.h"
 #include "native/BlockDatas.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IDropManager.h"
@@ -319,6 +320,14 @@ TEST(Evolution, SnowStaysLowBesideBuildingsAndWhereSomebodyIs) {
   play.Set(snow, Freezing::SnowOf(1));
   Evolve<Freezing>(play, snow, 9);
   EXPECT_EQ(play.At(snow), Freezing::SnowOf(3)) << "the player in it";
+
+  const Vector3i step{8, GROUND + 2, 8};
+  play.Set(step + Vector3i::Down, ItemId::Stone);
+  play.Set(step, Freezing::SnowOf(4));
+  play.Spawn(EntityId::Sheep, step)->SetPosition(ToV3(step) + Engine::Vec3(0, 0.5f, 0));
+  Evolve<Freezing>(play, step, 9);
+  EXPECT_EQ(play.At(step), Freezing::SnowOf(4)) << "an animal on it, half a block high";
+
   EXPECT_FALSE(Freezing::IsCoveredBySnow(BlockData(ItemId::Oak_fence_gate, 0), BlockDatas::AirBlock));
 }
 

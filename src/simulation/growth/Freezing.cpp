@@ -68,7 +68,10 @@ void Freezing::EvolveSnowLayer(EvolvedBlocks& evolved, Chunk& chunk, Vector3i po
 // Deep snow would bury whoever sits there, and lead a herd over its fence.
 bool Freezing::IsKeptLow(const Chunk& chunk, Vector3i position) const {
   const Vector3i place = WorldPos(chunk, position);
-  const auto isHere = [&](const Entity* entity) { return entity->VoxelPosition() == place; };
+  const auto isHere = [&](const Entity* entity) {  // feet on half-high snow may count as in the cell above it
+    const Vector3i body = entity->VoxelPosition();
+    return body == place || body == place + Vector3i::Up;
+  };
   return std::ranges::any_of(chunk.Entities, isHere) || std::ranges::any_of(PlayerBodies(Container), isHere) ||
          WildLand::IsNearBuildings(*Container.World(), chunk.WorldPos().Dimension, place);
 }
