@@ -378,6 +378,7 @@ TEST_F(Guides, OfOlderPlansBringTheTextsOfSigns) {
   EXPECT_EQ(SignsOf(Play, PLACE, Rotation::Degree270), "first, none");
   Manager().CompleteAndRemove(id);
   EXPECT_EQ(SignsOf(Play, PLACE, Rotation::Degree270), "first, second");
+  EXPECT_FALSE(Play.HasShown(PanelType::SignPanel)) << "the plan has written them";
 }
 
 TEST_F(Guides, LoseBuiltBlocksAndHaveBedsMadeWhole) {

@@ -5,7 +5,7 @@
 #include "engine/frame/Time.h"
 #include "engine/gfx/Material.h"
 #include "engine/gfx/MeshRenderer.h"
-#include "entities/Entity.h"
+#include "entities/DamageableEntity.h"
 #include "input/body/PlayerMob.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
@@ -41,6 +41,22 @@ TEST(Hand, DigsByHoldingAndSetsByATap) {
   EXPECT_EQ(play.Carries(ItemId::Cobblestone), 1) << "he pays";
   play.Tap(NEAR + Vector3i(0, 0, 20));
   EXPECT_EQ(play.Carries(ItemId::Cobblestone), 1) << "too far";
+}
+
+TEST(Hand, StrikesCreaturesButNotThroughAWall) {
+  TestPlay play;
+  play.Stand(TestPlay::START);
+  const auto* cow = dynamic_cast<DamageableEntity*>(play.Spawn(EntityId::Cow, NEAR));
+  ASSERT_TRUE(cow);
+  const float health = cow->CurHealth();
+  const Vector3i wall = NEAR - Vector3i(0, 0, 1), top = wall + Vector3i(0, 1, 0);
+  play.Fill(wall, top, BlockData(ItemId::Glass, 0));
+  play.Tap(cow->Position());
+  EXPECT_EQ(cow->CurHealth(), health);
+  play.Fill(wall, top, BlockData());
+  play.Tick(20);  // until he can strike again
+  play.Tap(cow->Position());
+  EXPECT_LT(cow->CurHealth(), health);
 }
 
 TEST(Hand, BuildsBesideHimButNotIntoHim) {

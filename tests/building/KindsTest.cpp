@@ -197,6 +197,9 @@ TEST_F(Kinds, RailsJoinCurveAndClimb) {
   EXPECT_EQ(Play.At(HERE).AdditionalData(), BlockRail::NORTH_EAST);
   EXPECT_EQ(BlockRail::ConnectNums(Play.World(), DimensionType::Upper, HERE), 2);
   EXPECT_EQ(BlockRail::GetDir(Play.World(), DimensionType::Upper, HERE, {0, 0, -1}), Vector3i(1, 0, 0));
+  Play.Tap(ON_FLOOR + Vec3(0, 0, -1));
+  EXPECT_EQ(Play.At(HERE).AdditionalData(), BlockRail::NORTH_EAST) << "a finished track stays as it is";
+  Play.Set(HERE - Vector3i(0, 0, 1), Air);
 
   Play.Services().GeneralBuildManager()->Dig(DimensionType::Upper, north, &Play.Player(), false);
   Play.Set(up - Vector3i(0, 1, 0), Stone);

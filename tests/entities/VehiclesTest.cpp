@@ -428,6 +428,8 @@ TEST(ArmorStands, TheyWearWhatTheyAreGiven) {
   ASSERT_TRUE(removed);
   EXPECT_EQ(removed->ItemId, ItemId::Iron_Helmet);
   EXPECT_EQ(stand->ArmorPoints(), 0);
+  stand->ProduceImpact(stand->MaxHealth(), {}, nullptr, DamageType::Player, nullptr);
+  EXPECT_EQ(Dropped(play, ItemId::Armor_Stand), 1) << "whoever has broken it can set it up again";
 }
 
 TEST(ArmorStands, ACursedPieceComesOffOnce) {

@@ -245,6 +245,7 @@ TEST(Portals, OneArrivesBeforeTheMiddleOfTheGateAwayFromLavaAndPits) {
                         {"lava behind it", true, {0, 0, 2}, {4, 0, 2}, LAVA, {1, 1, -1}},
                         {"a pit behind it", true, {0, -4, 2}, {4, 0, 2}, PIT, {1, 1, -1}},
                         {"a shallow pit behind it", true, {0, -2, 2}, {4, 0, 2}, PIT, {1, 1, 1}},
+                        {"a low beam behind it", true, {-1, 2, 1}, {4, 2, 1}, ItemId::Stone, {1, 1, -1}},
                         {"a wall behind it", true, {-2, 1, 3}, {5, 5, 3}, ItemId::Stone, {1, 1, -1}},
                         {"lava before and behind it", true, {-3, 0, -3}, {1, 0, 3}, LAVA, {3, 1, 1}}}) {
     SCOPED_TRACE(c.Name);

@@ -434,6 +434,8 @@ TEST_F(TileEntities, DispensersUseToolsAndBoneMeal) {
   EXPECT_EQ(Land.At(front).DecorId(), 0);
   EXPECT_FALSE(eject(ItemId::Dye, 15));
   EXPECT_GT(Land.At(front).DecorId(), 0);
+  Land.Set(front, BlockDatas::SandBlock);
+  EXPECT_TRUE(eject(ItemId::Dye, 15)) << "nothing grows there";
 }
 
 TEST_F(TileEntities, StandBrewsAllBottlesAtOnce) {

@@ -185,8 +185,11 @@ TEST_F(FriendsTest, OnlyWhoHasBeenHereIsRemembered) {
                                [&](const auto& player) { return player->PlayerId == ID; });
   };
   const auto leave = [&] {
+    const auto* friendly = dynamic_cast<DummyPlayerController*>(Sharing().GetPlayer(ID)->Player());
+    const Engine::Ref<SpectatorGO> body(friendly ? friendly->Body() : nullptr);
     Guest.reset();
     EXPECT_TRUE(Until([&] { return !Sharing().GetPlayer(ID); }));
+    EXPECT_FALSE(body && body->Object().IsActiveInTree()) << "he would stand there for ever";
   };
   const auto greetOnly = [&] {
     Guest.emplace(MadePlayer::Options{.Port = Relay.Port(),
@@ -548,7 +551,7 @@ TEST_F(FriendsTest, WhatWasInAChestFallsAtTheGuestWhoBrokeItAndHereWhenHeGoes) {
   int fallen = 0;
   const auto throwAway = [&] {
     Play->Set(PLACE, Air);
-    Send(fall(Apple, -9));
+    for (const int count : {-5, -4}) Send(fall(Apple, count));
     fallen = 9;  // they lie there before the host hears of them
   };
   const struct {

@@ -590,6 +590,7 @@ TEST_F(GuestTest, AVillagersChildGrowsUpAtTheHostAlone) {
   Say(spawn);
   const IEntityLifeCycleSystem& life = *Services().EntityLifeCycleSystem();
   ASSERT_TRUE(Until([&] { return life.GetEntity(spawn.Guid) != nullptr; }));
+  EXPECT_LT(dynamic_cast<const LivingCreature&>(*life.GetEntity(spawn.Guid)).AgeLove(), 0) << "a child is small";
   Pass(30);
   EXPECT_TRUE(life.GetEntity(spawn.Guid)) << "the host has not taken it away yet";
   EXPECT_EQ(life.GetLivingCreatureEntities().size(), 1u);

@@ -37,7 +37,9 @@ DroppedItemRecord Dropped(int count) {
 class ColumnFiles : public testing::Test {
  protected:
   ColumnFiles() {
-    Column = World.AddColumn(PLACE);
+    NewColumn land = TestWorld::MakeColumn(PLACE);
+    land.BiomeId = 7;
+    Column = World.World.InstallColumn(PLACE, std::move(land));
     Column->SetBlock(CHEST, BlockData(ItemId::Chest, 0), true);
     Column->SetBlock({1, 40, 1}, BlockData(ItemId::Flowing_Lava, 0), true);
     Column->SetBlock({9, 7, 9}, BlockDatas::SandBlock, true);
@@ -71,6 +73,8 @@ TEST_F(ColumnFiles, GiveBackTheColumn) {
     Chunk& column = Reload(std::move(way));
     for (int i = 0; i < Native::COLUMN_CELLS; ++i) ASSERT_TRUE(column.GetBlockUnsafe(i).SameBytes(cells.Cell(i))) << i;
     EXPECT_FALSE(column.IsChanged());
+    EXPECT_EQ(int(column.BiomeId()), 7);
+    EXPECT_NE(column.HasVillage(), 1);
     EXPECT_EQ(column.GetHeight(9, 9), 7);
     EXPECT_TRUE(column.GetChunklet(40).HasFlowingLava());
     EXPECT_FALSE(column.GetChunklet(0).HasFlowingLava());

@@ -192,6 +192,20 @@ TEST(SurvivalTest, ExperienceMendsWhatHeWearsNow) {
   EXPECT_TRUE(isMended(ArmorType::Shield)) << "after he has held another";
 }
 
+TEST(SurvivalTest, AnEnchantmentWorksOnlyWhileItsItemIsInHisHand) {
+  TestPlay play;
+  const IEffectManager& effects = *play.Player().PlayerMob()->Effects();
+  play.Give(ItemId::Iron_Sword)->ItemProperties.Enchantment.Enchantments = {
+      {1, KitloCore::EnchantmentType::FireAspect}};
+  const ItemPtr sword = play.Player().ItemInHand();
+  for (const ItemPtr& next : {ItemPtr(), play.Give(ItemId::Stone)}) {
+    play.Player().TakeItemInHand(sword);
+    EXPECT_GT(effects.FireTicks(), 0);
+    play.Player().TakeItemInHand(next);
+    EXPECT_EQ(effects.FireTicks(), 0) << (next ? "a stone" : "nothing");
+  }
+}
+
 TEST(SurvivalTest, HeLosesAirUnderWater) {
   TestPlay play;
   const Vector3i pool = TestPlay::START;

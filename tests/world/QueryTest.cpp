@@ -199,6 +199,7 @@ TEST_F(QueryTest, StateDecidesWhetherDoorsAndFencesStopBodies) {
       {"closed door", air, BlockData(ItemId::Wooden_door, 2), 1},
       {"open door", air, BlockData(ItemId::Wooden_door, 6), 0},
       {"above a fence", BlockData(ItemId::Oak_Fence, 0), air, 1},
+      {"above a wall", BlockData(ItemId::Cobblestone_Wall, 0), air, 1},
       {"above an open gate", gate.WithAdditional(4), air, 0},
       {"above an end stone fence", BlockData(ItemId::EndStone_Fence, 0), air, -1},
       {"sand", air, BlockDatas::SandBlock, -1},
