@@ -137,6 +137,19 @@ class TutorialTest : public testing::Test {
     Push(PadButton::A, 2);
   }
 
+  static Engine::Rect PlaceOf(const char* path) { return Engine::RectNode::Of(*Engine::FindByPath(path)).PixelRect(); }
+  // Nothing lies over the card, the arrow is whole, and the last card does not offer to skip what has ended.
+  static void CheckCard(const std::string& step) {
+    const Engine::ObjectRef lessons = Engine::FindByPath("Tutorial");
+    const Engine::Rect card = PlaceOf("Tutorial/Card"), arrow = PlaceOf("Tutorial/Arrow/Main");
+    EXPECT_GE(arrow.Y, 0) << step;
+    EXPECT_EQ(Engine::FindPart(lessons, "Card/Skip")->IsActive(), step != "StepTutorialFinish") << step;
+    const Panel* message = UIManager::Instance().GetPanel(PanelType::AlertPanel);
+    if (!message || !message->IsOpen()) return;
+    const Engine::ObjectRef plate = Engine::FindPart(message->Root(), "Text")->Parent();
+    EXPECT_GE(Engine::RectNode::Of(*plate).PixelRect().Y, card.Y + card.Height) << step;
+  }
+
   // Gives the names of the steps in the order in which they were met.
   std::vector<std::string> Learn(With device) {
     std::vector<std::string> met;
@@ -151,7 +164,10 @@ class TutorialTest : public testing::Test {
         continue;
       }
       const std::string name = step->Object().Name;
-      if (met.empty() || met.back() != name) met.push_back(name);
+      if (met.empty() || met.back() != name) {
+        met.push_back(name);
+        CheckCard(name);
+      }
       if (device == With::Fingers) DoWithFingers(name, *step);
       if (device == With::Keys) DoWithKeys(name);
       if (device == With::Pad) DoWithPad(name);

@@ -13,6 +13,7 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "ui/framework/UIManager.h"
+#include "ui/tutorial/TutorialCard.h"
 
 namespace Qel::Quarvo {
 
@@ -77,9 +78,10 @@ void AlertPanel::Place() const {
   };
   Engine::RectNode& plate = Engine::RectNode::Of(*_message->Object().Parent());
   plate.SetSize({width, std::max(ONE_LINE, height)});
-  plate.SetAnchoredPosition({0, isOpen(PanelType::ActionButtonPanel) ? ABOVE_ACTION
-                                : isOpen(PanelType::HotbarPanel)     ? ABOVE_SLOTS
-                                                                     : AT_EDGE});
+  const float lowest = isOpen(PanelType::ActionButtonPanel) ? ABOVE_ACTION
+                       : isOpen(PanelType::HotbarPanel)     ? ABOVE_SLOTS
+                                                            : AT_EDGE;
+  plate.SetAnchoredPosition({0, std::max(lowest, TutorialCard::Top() + AT_EDGE)});
 }
 
 Engine::Routine AlertPanel::CloseLater(const Panel* screen) {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/input/Input.h"
+#include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/RectNode.h"
@@ -79,6 +80,7 @@ void TutorialCard::Refresh() {
   const std::string keys = device == Engine::InputDevice::Keyboard ? KeysOf(*_step) : "";
   cap->SetActive(!keys.empty());
   if (const Engine::ObjectRef next = Engine::FindPart(_card, "Next")) next->SetActive(_step->HasNext);
+  if (const Engine::ObjectRef skip = Engine::FindPart(_card, "Skip")) skip->SetActive(_step->HasSkip);
   Engine::Bind(cap, "Text", key);
   key->SetText(keys);
 }
@@ -86,6 +88,14 @@ void TutorialCard::Refresh() {
 bool TutorialCard::IsCovered(PanelType screen) {
   const Panel* active = UIManager::Instance().ActivePanel();
   return !active || (active->Type() != PanelType::PlayerHUDPanel && active->Type() != screen);
+}
+
+float TutorialCard::Top() {
+  const Engine::ObjectRef lessons = Engine::FindByPath("Tutorial");
+  const auto card = lessons ? lessons->Find<TutorialCard>() : nullptr;
+  if (!card || (card->_step && IsCovered(card->_step->Screen()))) return 0;
+  const Engine::RectNode& place = Engine::RectNode::Of(*card->_card);
+  return place.AnchoredPosition().y + place.Size().y;
 }
 
 void TutorialCard::Look() {

@@ -17,6 +17,7 @@ class TutorialCard final : public Engine::Component {
   void Show(TutorialStepBase& step);
   void Hide(const TutorialStepBase& step);  // does nothing when the card shows another step by now
   static bool IsCovered(PanelType screen);  // steps in a covered screen have to wait
+  static float Top();                       // units from the lower edge that lessons take, also between two cards
   TutorialArrowIcon& Arrow() const { return *_arrow; }
   void SetCover(bool on) { _cover->SetActive(on); }  // over all that is not the card or a lifted control
 

@@ -116,6 +116,8 @@ bool TutorialStepBase::SetField(std::string_view name, std::string_view value) {
     Text = value;
   else if (name == "next")
     HasNext = Engine::Fields::Flag(value);
+  else if (name == "skip")
+    HasSkip = Engine::Fields::Flag(value);
   else if (name == "actions")
     for (const std::string_view action : Engine::Words(value)) Actions.push_back(Input::Action(action));
   else

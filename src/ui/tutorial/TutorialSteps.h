@@ -28,6 +28,7 @@ class TutorialStepBase : public Engine::Component {
   std::string Text;           // of its card; with "Keys" or "Pad" behind it where that device needs other words
   std::vector<Engine::ActionId> Actions;  // that end it; their keys stand on the card
   bool HasNext = false;                   // the card has a button that leads on
+  bool HasSkip = true;                    // and one that ends all lessons
   Engine::Event<TutorialStepBase&> Started, Finished;
 
   bool IsFinished() const { return _isFinished; }
