@@ -18,6 +18,8 @@
 #include "ui/framework/UIManager.h"
 #include "ui/tutorial/Tutorial.h"
 #include "ui/tutorial/TutorialBasic.h"
+#include "world/BlockChangedData.h"
+#include "world/EvolvedBlocks.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -48,6 +50,19 @@ class TutorialTest : public testing::Test {
     Game.Enter(world);
     Game.RunUntil([this] { return Game.Locator().World()->IsWorldBuilded(); });
     Game.RunUntil([] { return UIManager::Instance().LoadingScreenPanel.Pending() == 0; });
+    PlantMeadow();
+  }
+  void PlantMeadow() {  // its flowers must not keep him from building
+    constexpr int FAR = 4;
+    IWorld& land = *Game.Locator().World();
+    const Vector3i feet = LocalPlayer()->CurrentPosWorld();
+    EvolvedBlocks flowers;
+    for (int x = -FAR; x <= FAR; ++x)
+      for (int z = -FAR; z <= FAR; ++z) {
+        const BlockDataPosition place = land.GetBlockDataPosition(feet + Vector3i(x, 0, z));
+        IWorld::AddUpdatedBlock(flowers, BlockChangedData(BlockChangedDataItem(place, {ItemId::Flower, 0})));
+      }
+    land.UpdateBlockWithRender(flowers, true, true);
   }
   static TutorialBasic* Course() {
     const Engine::ObjectRef root = Engine::FindByPath("Tutorial");

@@ -1,6 +1,9 @@
 #include "ui/tutorial/TutorialStageBuilding.h"
 
+#include <algorithm>
+
 #include "blocks/Block.h"
+#include "blocks/Is.h"
 #include "building/BuildManager.h"
 #include "core/RandomManager.h"
 #include "engine/gfx/Camera.h"
@@ -12,6 +15,7 @@
 #include "items/ItemSet.h"
 #include "player/life/PlayerTeleportationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IBuildManager.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "ui/framework/UIManager.h"
 #include "ui/inventory/InventoryPanel.h"
@@ -101,6 +105,19 @@ std::optional<Vector3i> TutorialStageBuilding::GetSuitableAdjacentPos(IWorld& wo
   return std::nullopt;
 }
 
+// Digs out what grows between the player and the place, and on it: that would take his tap.
+static void DigPlants(Vector3i from, Vector3i to) {
+  IServiceLocator& services = *IServiceLocator::Instance;
+  const DimensionType here = services.World()->CurrentDimension();
+  for (int x = std::min(from.x, to.x); x <= std::max(from.x, to.x); ++x)
+    for (int z = std::min(from.z, to.z); z <= std::max(from.z, to.z); ++z) {
+      const Vector3i place(x, to.y, z);
+      const ItemId plant = services.World()->GetBlock(place).ItemId();
+      if (Is::Flower(plant) || Is::Mushroom(plant) || Is::OneOf<ItemId::Shrub, ItemId::Dead_Bush>(plant))
+        services.GeneralBuildManager()->Dig(here, place, LocalPlayer(), false);
+    }
+}
+
 void TutorialStageBuilding::ChoosePlace() {
   IWorld& world = *IServiceLocator::Instance->World();
   IClientPlayerController& player = *LocalPlayer();
@@ -111,6 +128,7 @@ void TutorialStageBuilding::ChoosePlace() {
   const bool isNear = (_buildTargPos - here).magnitude() <= IN_REACH;
   const std::optional<Vector3i> stand = isNear ? here : GetSuitableAdjacentPos(world, _buildTargPos, SEARCHES);
   if (!stand) return Finish(true, false);
+  DigPlants(*stand, _buildTargPos);
   player.Teleportation()->TryTeleportTo(*stand, false, true);
 }
 
