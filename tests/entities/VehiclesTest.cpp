@@ -243,8 +243,9 @@ TEST(Boats, PetsComeAlongWithAPlayerOnly) {  // alone they would row his boat aw
   for (const int side : {-1, 1}) {
     pets.push_back(Make<LivingCreature>(play, EntityId::Wolf, {9 + side, ON_GROUND, 8}));
     ASSERT_TRUE(pets.back());
-    pets.back()->OwnerId = play.Player().PlayerOfflineId();
   }
+  play.TickUntil([&] { return !boat->IsEmpty(); }, 200);  // a wild one boards by itself
+  for (LivingCreature* pet : pets) pet->OwnerId = play.Player().PlayerOfflineId();
   play.Stand({9, ON_GROUND, 9});
   play.Tick(60);
   EXPECT_TRUE(boat->IsEmpty());

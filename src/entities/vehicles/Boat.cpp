@@ -146,10 +146,7 @@ void Boat::RemoveCreature(LivingCreature& creature) {
   creature.SetVehicle(nullptr);
   _forwardPressed = false;
   _addPassengerCooldown = Now() + BoardingPause;
-  if (!hadPlayer) return;
-  UpdateActionButton();
-  LivingCreature* left = Driver();
-  if (left && left->HasOwner() && !HasPlayerDriver()) RemoveCreature(*left);  // or the pet would row the boat away
+  if (hadPlayer) UpdateActionButton();
 }
 
 UIElement Boat::GetUsableActionCore(const std::shared_ptr<Item>&, IPlayerController* player) {
@@ -192,15 +189,14 @@ void Boat::OnUpdate() {
   Input = Vec3(0);
 }
 
-// Creatures climb in from the water, and out on land and while the world is shared. Pets come along with a player only.
+// Creatures climb in from the water, and out on land and while the world is shared. Pets are aboard with a player only:
+// alone they would row his boat away.
 void Boat::TakeAboardOrLand() {
-  if (!InLiquid() || !RulesOf(_container).CreaturesServe) {
-    if (LivingCreature* driver = Driver(); driver && !IsPlayer(driver)) {
-      RemoveCreature(*driver);
-      if (LivingCreature* other = Driver(); other && !IsPlayer(other)) RemoveCreature(*other);
-    }
-    return;
-  }
+  const bool isAfloat = InLiquid() && RulesOf(_container).CreaturesServe;
+  if (!HasPlayerDriver())
+    for (LivingCreature* rider : {Passenger(), Driver()})
+      if (rider && (!isAfloat || rider->HasOwner())) RemoveCreature(*rider);
+  if (!isAfloat) return;
   if (IsFull() || Now() < _addPassengerCooldown) return;
   for (Quarvo::Entity* entity : _container.EntityLifeCycleSystem()->GetNearbyEntities(Dimension(), VoxelPosition())) {
     auto* creature = dynamic_cast<LivingCreature*>(entity);
