@@ -30,6 +30,7 @@ TEST(Bystanders, StepAsideAndStayInTheirPen) {
   TestPlay play({.GameType = KitloCore::GameType::Creative});
   play.Services().BlueprintManager()->SetShow(nullptr);
   play.Stand(TestPlay::START + Vector3i(-20, 0, 0));
+  play.Fill({8, 2, 8}, {16, 4, 16}, BlockData());  // a cave below the pen, in which nobody would look for them
   for (const Case& c : CASES)
     for (const bool isGuide : {false, true}) {
       SCOPED_TRACE(std::string(c.Name) + (isGuide ? ", as a guide" : ""));

@@ -101,7 +101,7 @@ void Bystanders::StepAside() const {
       const Pathfinder::Path path = LeePathfinder::CalculatePath(walk, each.Ground);
       return path.empty() ? std::nullopt : std::optional(path.back().y);
     });
-    if (!place) place = FindPlace(*creature, from, -ANY, ANY, [&](Vector3i end) { return std::optional(end.y); });
+    if (!place) place = FindPlace(*creature, from, -FALL, ANY, [&](Vector3i end) { return std::optional(end.y); });
     if (!place) continue;
     creature->SetVehicle(nullptr);
     creature->SetTransform(ToV3(*place));

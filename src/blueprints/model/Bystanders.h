@@ -17,7 +17,7 @@ class Bystanders {
   Bystanders(const IServiceLocator& container, DimensionType dimension, Vector3i corner, Vector3i size);
 
   // Puts whoever is inside a block now, or high above the ground, to the nearest free place: to one where it could have
-  // walked before, so that it stays in its pen, else to any.
+  // walked before, so that it stays in its pen, else to any that is not down in a cave.
   void StepAside() const;
 
  private:
