@@ -11,10 +11,10 @@
 namespace Qel::Quarvo {
 namespace {
 
-BlueprintPtr Solid(Vector3i size) {
+BlueprintPtr Solid(Vector3i size, ItemId block = ItemId::Stone) {
   auto plan = std::make_shared<Blueprint>();
   plan->Size = size;
-  plan->Items.assign(size_t(size.x * size.y * size.z), BlockData(ItemId::Stone, 0));
+  plan->Items.assign(size_t(size.x * size.y * size.z), BlockData(block, 0));
   return plan;
 }
 
@@ -67,6 +67,23 @@ TEST(Bystanders, StepAsideAndStayInTheirPen) {
       }
       Empty(play, middle - wall, {9, 12, 9});
     }
+}
+
+TEST(Bystanders, StandOnALowFloorAndNotInIt) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  play.Stand(TestPlay::START + Vector3i(-20, 0, 0));
+  const Vector3i middle = TestPlay::START + Vector3i(4, 0, 4);
+  auto* cat = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::Ocelot, middle));
+  ASSERT_TRUE(cat);
+  auto& mind = dynamic_cast<Tameable&>(*cat->Controller());
+  mind.SetOwnerId(play.Player().PlayerOfflineId());
+  mind.SetIsSitting(true);
+  play.Tick(5);
+  Blueprint::Build(play.Services(), Solid({5, 1, 5}, ItemId::Stone_Slab), DimensionType::Upper,
+                   middle - Vector3i(2, 0, 2), true, Blueprint::Rotation::Degree0);
+  play.Tick(20);
+  EXPECT_FLOAT_EQ(cat->Position().y, float(middle.y) + 0.5f);
+  EXPECT_TRUE(mind.IsSitting());
 }
 
 }  // namespace

@@ -187,7 +187,7 @@ Place BodyCollider::HoldAtEdge(Place from, Place to) const {
 }
 
 bool BodyCollider::HasRoom(Place position) const {
-  constexpr float LOW_STEP = 0.51f;  // lifts the body
+  constexpr float LOW_STEP = 0.1f;  // blocks
   const Columns columns = MakeColumns(LOW_STEP);
   const Place from = position - Place(Radius), to = position + Place(Radius);
   for (int x = int(std::floor(from.x + 0.5)); x <= int(std::floor(to.x + 0.5)); ++x)
