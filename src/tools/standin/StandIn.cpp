@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <chrono>
 #include <condition_variable>
 #include <cstdio>
@@ -498,14 +499,15 @@ StandIn::StandIn(int port, const std::string& folder) : _state(std::make_unique<
   s.Server.Post("/.*", handle);
   s.Server.set_keep_alive_max_count(1);  // so that the server can stop at once
   s.Server.set_socket_options([&s](int socket) {
-    httplib::default_socket_options(socket);
+    const int yes = 1;  // by the library's own options a second service could share the port
+    setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     s.Listener = socket;
   });
   const char* here = "127.0.0.1";
   if (port == 0)
     port = s.Server.bind_to_any_port(here);
   else if (!s.Server.bind_to_port(here, port))
-    port = -1;
+    throw std::runtime_error("Port " + std::to_string(port) + (errno == EACCES ? " is only for root." : " is taken."));
   if (port < 0) throw std::runtime_error("The stand-in service finds no free port");
   // The library lets only five connections wait, and whoever finds no place tries again after a whole second. A
   // download opens up to thirty.

@@ -10,6 +10,8 @@
 
 #include <filesystem>
 #include <nlohmann/json.hpp>
+#include <stdexcept>
+#include <string>
 #include <vector>
 
 #include "engine/platform/Files.h"
@@ -18,11 +20,15 @@
 namespace Qel::Tools {
 namespace {
 
-KitloCore::Socket Connect(const StandIn& service, int flags = 0) {
+int PortOf(const StandIn& service) {
   const std::string address = service.Address();
+  return std::stoi(address.substr(address.rfind(':') + 1));
+}
+
+KitloCore::Socket Connect(const StandIn& service, int flags = 0) {
   sockaddr_in place{};
   place.sin_family = AF_INET;
-  place.sin_port = htons(uint16_t(std::stoi(address.substr(address.rfind(':') + 1))));
+  place.sin_port = htons(uint16_t(PortOf(service)));
   inet_pton(AF_INET, "127.0.0.1", &place.sin_addr);
   KitloCore::Socket socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC | flags, 0));
   connect(socket.Handle(), reinterpret_cast<const sockaddr*>(&place), sizeof place);
@@ -38,6 +44,11 @@ nlohmann::json Post(const StandIn& service, const std::string& path, const std::
   char bytes[4096];
   for (ssize_t count; (count = recv(socket.Handle(), bytes, sizeof bytes, 0)) > 0;) answer.append(bytes, size_t(count));
   return nlohmann::json::parse(answer.substr(answer.find("\r\n\r\n") + 4));
+}
+
+TEST(StandIn, NoOtherServiceGetsItsPort) {
+  const StandIn service;
+  EXPECT_THROW(StandIn(PortOf(service)), std::runtime_error);
 }
 
 // Programs of other users reach the service, too. The first account moderates.
