@@ -150,7 +150,7 @@ TEST(CompassController, TurnsTwiceIntoTheSame) {
 
 TEST(StringToBlockMap, FindsBlocksByTheirNames) {
   const Testing::ExpectedLog log("value >= 250");
-  const StringToBlockMap map(CompassController(Direction::North));
+  const StringToBlockMap map{CompassController(Direction::North)};
   const struct {
     const char* Name;
     ItemId Id;
