@@ -336,7 +336,10 @@ TEST(Drops, NothingIsLostOrDoubledInALongRun) {
   int stones = 0, arrows = 40;
   play.Give(ItemId::Arrow, arrows);
   play.Give(ItemId::Bow);
-  const auto place = [&] { return TestPlay::START + Vector3i(random.Next(12) - 6, 0, random.Next(12) - 6); };
+  const auto place = [&] {  // compilers take arguments in different orders
+    const int z = random.Next(12) - 6, x = random.Next(12) - 6;
+    return TestPlay::START + Vector3i(x, 0, z);
+  };
   const auto inFlight = [](ItemId id) {
     return int(std::ranges::count_if(BaseProjectile::InFlight, [id](const auto* one) { return one->ItemId == id; }));
   };
@@ -347,7 +350,8 @@ TEST(Drops, NothingIsLostOrDoubledInALongRun) {
       play.Services().DropManager()->DropItem(UPPER, place(), Stack(ItemId::Cobblestone, count));
       stones += count;
     } else if (act < 6) {
-      play.Stand(place(), float(random.Next(360)));
+      const int yaw = random.Next(360);
+      play.Stand(place(), float(yaw));
     } else if (act == 6) {
       const Engine::Vec2 middle(Engine::Screen::Size().Width / 2, Engine::Screen::Size().Height / 2);
       play.Player().HoldItem(middle, 0.5f);
