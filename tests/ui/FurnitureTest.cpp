@@ -16,6 +16,7 @@
 #include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"
 #include "items/Hotbar.h"
+#include "items/ItemSet.h"
 #include "kitlo/ItemsHolder.h"
 #include "mechanics/fixtures/ItemFrame.h"
 #include "shell/ports/IFurnitureManager.h"
@@ -315,22 +316,26 @@ TEST_F(FurnitureScreens, WhatWasMadeLeavesTheHammerInItsSlot) {
 TEST_F(FurnitureScreens, FramesShowPiecesOfAnyShape) {
   constexpr float BOARD = -0.46875f;  // from the middle of the cell
   Play.Services().FurnitureBundleManager()->FurnishNewWorld();
-  ASSERT_EQ(All().FurnitureItems().size(), OF_GAME);
+  std::vector<ItemPtr> pieces = All().FurnitureItems();
+  ASSERT_EQ(pieces.size(), OF_GAME);
+  pieces.push_back(ItemSet::GetItemClone(ItemId::Glass_Pane, 0));
   ITileEntityManager& tiles = *Play.Services().TileEntityManager();
   for (const Direction face : All4) {
     const Vector3i place = CHAIR + ToV3i(face) * 3;
     Play.Set(place, BlockData(ItemId::Item_Frame, 0).WithFace(face).WithOverlay(Anti(face)));
     tiles.RegisterTileEntity(DimensionType::Upper, ItemId::Item_Frame, place, "");
-    for (const ItemPtr& piece : All().FurnitureItems()) {
+    for (const ItemPtr& piece : pieces) {
       tiles.GetItemFrame(DimensionType::Upper, place)->SetItem(piece);
       const auto shown = std::ranges::find_if(ItemGOUpdater::ActiveItems, [&](const ItemGO* item) {
         return item && Engine::Length(item->Position() - ToV3(place)) < 0.5f;
       });
       ASSERT_NE(shown, ItemGOUpdater::ActiveItems.end());
       const Engine::Bounds model = (*shown)->MeshBounds();
-      const float front =
-          Engine::Dot(model.Center() - ToV3(place), ToV3(face)) + Engine::Dot(model.Extents(), glm::abs(ToV3(face)));
-      EXPECT_GT(front, BOARD + 0.02f) << piece->ItemName << " in a frame that faces " << ToString(face);
+      const Engine::Vec3 out = ToV3(face), depth = glm::abs(out), width = Engine::Vec3(1, 0, 1) - depth;
+      const float front = Engine::Dot(model.Center() - ToV3(place), out) + Engine::Dot(model.Extents(), depth);
+      const std::string what = ToString(piece->ItemId) + " " + piece->ItemName + ", facing " + ToString(face);
+      EXPECT_GT(front, BOARD + 0.02f) << what;
+      EXPECT_GT(Engine::Dot(model.Size(), width), 0.05f) << what << ", is seen from its edge";
     }
   }
 }
