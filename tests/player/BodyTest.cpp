@@ -29,6 +29,7 @@
 #include "tests/support/game/TestPlay.h"
 #include "world/IWorld.h"
 #include "world/SurroundingBlock.h"
+#include "world/query/AABBHelper.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -116,6 +117,21 @@ TEST(BodyTest, HeReachesWhatElseIsAroundHim) {
     play.Hold(feet, 20);
     EXPECT_EQ(play.Id(feet), Air) << ToString(block.ItemId());
   }
+}
+
+TEST(BodyTest, HeMeetsTheSlabThatCarriesHimWhileItIsThere) {
+  const Vector3i feet = TestPlay::START;
+  TestPlay play;
+  play.Stand(feet);
+  play.Set(feet, BlockData(ItemId::Stone_Slab, 0).WithHeight(7));
+  play.Tick(2);
+  const Engine::Ray down{{feet.x, feet.y + 1.5f, feet.z}, {0, -1, 0}};
+  const auto below = [&] {
+    return AABBHelper::AABBGetNearestHit(down, play.Player().PlayerMob()->GetDigBlocks(down, 4)).SurroundingBlock;
+  };
+  ASSERT_EQ(below().Position(), feet);
+  play.World().SetBlock(DimensionType::Upper, feet, BlockData(), true, true);
+  EXPECT_EQ(below().Position(), feet + Vector3i::Down) << "an answer does not outlive the block";
 }
 
 TEST(BodyTest, ChangesOfPlaceComeInOrder) {
