@@ -75,11 +75,13 @@ TEST(Placing, WhatTakesThePlaceOfGrassStandsOnTheGround) {
   play.EndTasks();
   play.Stand(TestPlay::START);
   const Vector3i tuft = TestPlay::START + Vector3i(0, 0, 3), behind = tuft + Vector3i(0, 0, 1);
-  const BlockData grass(Shrub, 1), highGrass(Sunflower, 2);
+  const BlockData grass(Shrub, 1), dryGrass(Shrub, 4), highGrass(Sunflower, 2);
+  const std::pair<BlockData, BlockData> places[] = {
+      {dryGrass, BlockData()}, {grass, grass}, {highGrass, BlockData(Flower, 0)}, {grass, BlockData(Stone, 0)}};
   for (const ItemId id : {Stone_Pressure_Plate, Torch, Lantern, Lever, Stone_Button, Redstone_Repeater_inactive,
                           Stone_Slab, Oak_Wood_Stairs})
-    for (const BlockData back : {BlockData(), grass, BlockData(Flower, 0), BlockData(Stone, 0)}) {
-      play.Set(tuft, back.ItemId() == Flower ? highGrass : grass);
+    for (const auto& [plant, back] : places) {
+      play.Set(tuft, plant);
       play.Set(behind, back);
       play.Give(id);
       play.Tap(tuft);

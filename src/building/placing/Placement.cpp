@@ -35,6 +35,8 @@ namespace {
 constexpr int TOP = Chunk::SIZE_Y - 1;  // no block can be built in the top layer
 
 bool IsWall(BlockData block) { return block.Block().IsCollider() && block.Block().IsCube(); }
+// Every shrub gives way to what is built, also dry grass.
+bool IsGrass(BlockData block) { return Is::FernOrTallGrass(block) || block.ItemId() == ItemId::Shrub; }
 bool IsBucket(ItemId id) { return Is::OneOf<ItemId::Water_Bucket, ItemId::Lava_Bucket>(id); }
 
 float RadiusOf(IPlayerController& player) {
@@ -78,7 +80,7 @@ NetBuildResult Placement::BuildInternal(const AABBRaycastResult& hit, IPlayerCon
   // What takes the place of grass stands on the ground, unless it can hang on a wall behind the grass.
   Direction normalDirInv = BlockHelper::GetDirectionFromNormal(hit.Normal, true);
   const bool canHang = kind.IsLikeVines() || kind.BlockType() == BlockType::Sign;
-  if (Is::FernOrTallGrass(place.BlockData()) && !(canHang && IsWall(place.Shift(normalDirInv).BlockData())))
+  if (IsGrass(place.BlockData()) && !(canHang && IsWall(place.Shift(normalDirInv).BlockData())))
     normalDirInv = Direction::Down;
   const BlockDataPosition support = place.Shift(normalDirInv);
   if (!support.Chunk && normalDirInv != Direction::Up) return result;  // the wall is not loaded
