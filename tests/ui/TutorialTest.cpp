@@ -182,6 +182,7 @@ class TutorialTest : public testing::Test {
       if (met.empty() || met.back() != name) {
         met.push_back(name);
         CheckCard(name);
+        if (name == "StepBuildBlock" && device == With::Keys) Press(Key::A, 20);  // around the place, into the flowers
       }
       if (device == With::Fingers) DoWithFingers(name, *step);
       if (device == With::Keys) DoWithKeys(name);

@@ -1,9 +1,6 @@
 #include "ui/tutorial/TutorialStageBuilding.h"
 
-#include <algorithm>
-
 #include "blocks/Block.h"
-#include "blocks/Is.h"
 #include "building/BuildManager.h"
 #include "core/RandomManager.h"
 #include "engine/gfx/Camera.h"
@@ -105,16 +102,15 @@ std::optional<Vector3i> TutorialStageBuilding::GetSuitableAdjacentPos(IWorld& wo
   return std::nullopt;
 }
 
-// Digs out what grows between the player and the place, and on it: that would take his tap.
-static void DigPlants(Vector3i from, Vector3i to) {
+// Digs out what grows on the place and around it: from whichever side he taps, plants would take the tap.
+static void DigPlants(Vector3i place) {
   IServiceLocator& services = *IServiceLocator::Instance;
-  const DimensionType here = services.World()->CurrentDimension();
-  for (int x = std::min(from.x, to.x); x <= std::max(from.x, to.x); ++x)
-    for (int z = std::min(from.z, to.z); z <= std::max(from.z, to.z); ++z) {
-      const Vector3i place(x, to.y, z);
-      const ItemId plant = services.World()->GetBlock(place).ItemId();
-      if (Is::Flower(plant) || Is::Mushroom(plant) || Is::OneOf<ItemId::Shrub, ItemId::Dead_Bush>(plant))
-        services.GeneralBuildManager()->Dig(here, place, LocalPlayer(), false);
+  IWorld& world = *services.World();
+  for (int x = -1; x <= 1; ++x)
+    for (int z = -1; z <= 1; ++z) {
+      const Vector3i cell = place + Vector3i(x, 0, z);
+      if (world.GetBlock(cell).Block().BlockType() == BlockType::Cross)
+        services.GeneralBuildManager()->Dig(world.CurrentDimension(), cell, LocalPlayer(), false);
     }
 }
 
@@ -128,7 +124,7 @@ void TutorialStageBuilding::ChoosePlace() {
   const bool isNear = (_buildTargPos - here).magnitude() <= IN_REACH;
   const std::optional<Vector3i> stand = isNear ? here : GetSuitableAdjacentPos(world, _buildTargPos, SEARCHES);
   if (!stand) return Finish(true, false);
-  DigPlants(*stand, _buildTargPos);
+  DigPlants(_buildTargPos);
   player.Teleportation()->TryTeleportTo(*stand, false, true);
 }
 
