@@ -336,10 +336,7 @@ TEST(Drops, NothingIsLostOrDoubledInALongRun) {
   int stones = 0, arrows = 40;
   play.Give(ItemId::Arrow, arrows);
   play.Give(ItemId::Bow);
-  const auto place = [&] {  // compilers take arguments in different orders
-    const int z = random.Next(12) - 6, x = random.Next(12) - 6;
-    return TestPlay::START + Vector3i(x, 0, z);
-  };
+  const auto place = [&] { return TestPlay::START + Vector3i(random.Next(12) - 6, 0, random.Next(12) - 6); };
   const auto inFlight = [](ItemId id) {
     return int(std::ranges::count_if(BaseProjectile::InFlight, [id](const auto* one) { return one->ItemId == id; }));
   };
@@ -350,8 +347,7 @@ TEST(Drops, NothingIsLostOrDoubledInALongRun) {
       play.Services().DropManager()->DropItem(UPPER, place(), Stack(ItemId::Cobblestone, count));
       stones += count;
     } else if (act < 6) {
-      const int yaw = random.Next(360);
-      play.Stand(place(), float(yaw));
+      play.Stand(place(), float(random.Next(360)));
     } else if (act == 6) {
       const Engine::Vec2 middle(Engine::Screen::Size().Width / 2, Engine::Screen::Size().Height / 2);
       play.Player().HoldItem(middle, 0.5f);
@@ -369,6 +365,8 @@ TEST(Drops, NothingIsLostOrDoubledInALongRun) {
       play.Crash();
     } else if (act == 11 && step % 4 == 0) {
       Travel(play);
+      play.Stand(TestPlay::START);  // the portal may be too far from arrows for their columns to be loaded
+      play.Load();
     }
     play.Tick(1 + random.Next(12));
     ASSERT_EQ(Lying(play, ItemId::Cobblestone) + play.Carries(ItemId::Cobblestone), stones) << act << " in " << step;
