@@ -3,8 +3,6 @@
 #include <openssl/evp.h>
 #include <pthread.h>
 
-#include <memory>
-
 #include "attic/network/HashKey.h"
 #include "core/DebugQel.h"
 #include "kitlo/net/LocalNetwork.h"

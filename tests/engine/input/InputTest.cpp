@@ -1,6 +1,6 @@
-#include <stdexcept>
-
 #include "engine/input/Input.h"
+
+#include <stdexcept>
 
 #include "engine/frame/Time.h"
 #include "engine/input/Mouse.h"

@@ -1,6 +1,6 @@
-#include <stdexcept>
-
 #include "engine/ui/Styles.h"
+
+#include <stdexcept>
 
 #include "engine/assets/Resources.h"
 #include "engine/ui/Button.h"
