@@ -304,27 +304,22 @@ TEST(Evolution, SnowStaysLowBesideBuildingsAndWhereSomebodyIs) {
   const struct {
     const char* Name;
     ItemId Beside;
-    bool HasAnimal;
-    int Layers;
-  } CASES[] = {{"a fence", ItemId::Oak_Fence, false, 3},
-               {"planks", ItemId::Wooden_Planks, false, 3},
-               {"a tree", ItemId::Wood, false, Freezing::FULL_SNOW},
-               {"rock", ItemId::Stone, false, Freezing::FULL_SNOW},
-               {"an animal in it", ItemId::Air, true, 1},
-               {"an animal beside a fence", ItemId::Oak_Fence, true, 1},
-               {"the animal has gone", ItemId::Air, false, Freezing::FULL_SNOW}};
+    bool HasAnimal, GrowsOn;
+  } CASES[] = {{"a fence", ItemId::Oak_Fence, false, false},  {"planks", ItemId::Wooden_Planks, false, false},
+               {"a tree", ItemId::Wood, false, true},         {"rock", ItemId::Stone, false, true},
+               {"an animal in it", ItemId::Air, true, false}, {"the animal has gone", ItemId::Air, false, true}};
   for (const auto& c : CASES) {
     play.Set(snow, Freezing::SnowOf(1));
     play.Set(snow + Vector3i(2, 0, -1), c.Beside);
     Entity* animal = c.HasAnimal ? play.Spawn(EntityId::Sheep, snow) : nullptr;
     Evolve<Freezing>(play, snow, 9);
-    EXPECT_EQ(play.At(snow), Freezing::SnowOf(c.Layers)) << c.Name;
+    EXPECT_EQ(play.At(snow), Freezing::SnowOf(c.GrowsOn ? Freezing::FULL_SNOW : 3)) << c.Name;
     if (animal) play.Services().EntityLifeCycleSystem()->DisposeEntity(animal->Chunk(), *animal);
   }
   play.Stand(snow);
   play.Set(snow, Freezing::SnowOf(1));
   Evolve<Freezing>(play, snow, 9);
-  EXPECT_EQ(play.At(snow), Freezing::SnowOf(1)) << "the player in it";
+  EXPECT_EQ(play.At(snow), Freezing::SnowOf(3)) << "the player in it";
 
   const Vector3i step{8, GROUND + 2, 8};
   play.Set(step + Vector3i::Down, ItemId::Stone);

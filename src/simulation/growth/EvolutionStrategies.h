@@ -54,7 +54,7 @@ class Freezing final : public EvolutionStrategy {  // water and ground while it 
  private:
   void CoveringBySnow(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position);
   void EvolveSnowLayer(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position, BlockData block);
-  bool IsTrodden(const Chunk& chunk, Vector3i position) const;
+  bool IsKeptLow(const Chunk& chunk, Vector3i position) const;
   void FreezingWater(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position);
 };
 

@@ -1,12 +1,10 @@
 // While it snows: still water freezes from the shore, and snow piles up.
 #include <algorithm>
-#include <cmath>
 
 #include "blocks/Block.h"
 #include "blocks/Is.h"
 #include "blueprints/model/WildLand.h"
 #include "helpers/game/LocalPlayer.h"
-#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "native/BlockDatas.h"
@@ -22,8 +20,7 @@ namespace Qel::Quarvo {
 namespace {
 
 constexpr int HIGHEST_SNOW = 126;
-constexpr int TRODDEN_SNOW = 1;  // layers; more would hide a wolf that sits there
-constexpr int WADED_SNOW = 3;    // on more of them one stands higher
+constexpr int WADED_SNOW = 3;  // layers; on more of them one stands higher
 
 }  // namespace
 
@@ -64,24 +61,19 @@ void Freezing::CoveringBySnow(EvolvedBlocks& evolved, Chunk& chunk, Vector3i pos
 
 void Freezing::EvolveSnowLayer(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position, BlockData block) {
   if (position.y != chunk.GetHeight(position.x, position.z) + 1) return;
-  const int layers = block.AdditionalData();
-  if (layers >= TRODDEN_SNOW && IsTrodden(chunk, position)) return;
-  // Deep snow would lead a herd over its fence.
-  if (layers >= WADED_SNOW &&
-      WildLand::IsNearBuildings(*Container.World(), chunk.WorldPos().Dimension, WorldPos(chunk, position)))
-    return;
-  Write(evolved, chunk, position, block, SnowOf(std::min(layers + 1, FULL_SNOW)));
+  if (block.AdditionalData() < WADED_SNOW || !IsKeptLow(chunk, position))
+    Write(evolved, chunk, position, block, SnowOf(std::min(block.AdditionalData() + 1, FULL_SNOW)));
 }
 
-bool Freezing::IsTrodden(const Chunk& chunk, Vector3i position) const {
+// Deep snow would bury whoever sits there, and lead a herd over its fence.
+bool Freezing::IsKeptLow(const Chunk& chunk, Vector3i position) const {
   const Vector3i place = WorldPos(chunk, position);
-  const auto isHere = [&](const Entity* entity) {
-    constexpr float REACH = 1;  // from its middle to that of a cell in which a part of it lies
-    const Engine::Vec3 way = entity->Position() - ToV3(place);
-    const int above = entity->VoxelPosition().y - place.y;  // feet on half-high snow may count as in the cell above it
-    return std::abs(way.x) < REACH && std::abs(way.z) < REACH && (above == 0 || above == 1);
+  const auto isHere = [&](const Entity* entity) {  // feet on half-high snow may count as in the cell above it
+    const Vector3i body = entity->VoxelPosition();
+    return body == place || body == place + Vector3i::Up;
   };
-  return std::ranges::any_of(chunk.Entities, isHere) || std::ranges::any_of(PlayerBodies(Container), isHere);
+  return std::ranges::any_of(chunk.Entities, isHere) || std::ranges::any_of(PlayerBodies(Container), isHere) ||
+         WildLand::IsNearBuildings(*Container.World(), chunk.WorldPos().Dimension, place);
 }
 
 void Freezing::FreezingWater(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) {
