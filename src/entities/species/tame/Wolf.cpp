@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/RandomManager.h"
+#include "entities/CreatureInfo.h"
 #include "entities/LivingCreature.h"
 #include "entities/ai/actions/ChaseAndAttackCreatureAction.h"
 #include "entities/ai/actions/FlightActions.h"
