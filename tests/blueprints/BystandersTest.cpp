@@ -23,10 +23,12 @@ TEST(Bystanders, StepAsideAndStayInTheirPen) {
     const char* Name;
     Vector3i Corner, Size;  // of the building, from the middle of a pen that is 7 blocks wide
     bool IsRoomLeft;
+    int East = 0;  // where the animals stand
   };
   constexpr Case CASES[] = {{"a floor", {-2, 0, -2}, {5, 1, 5}, true},
                             {"a tower beside the fence", {-1, 0, -3}, {5, 9, 5}, true},
-                            {"a tower over the whole pen", {-4, 0, -4}, {9, 9, 9}, false}};
+                            {"a tower over the whole pen", {-4, 0, -4}, {9, 9, 9}, false},
+                            {"a tower, and it is nearer over the fence", {-3, 0, -3}, {4, 9, 7}, true, -2}};
   TestPlay play({.GameType = KitloCore::GameType::Creative});
   play.Services().BlueprintManager()->SetShow(nullptr);
   play.Stand(TestPlay::START + Vector3i(-20, 0, 0));
@@ -39,7 +41,7 @@ TEST(Bystanders, StepAsideAndStayInTheirPen) {
       play.Fill(middle - inside, middle + inside, BlockData());
       std::vector<LivingCreature*> animals;
       for (const EntityId kind : {EntityId::Wolf, EntityId::Cow, EntityId::Horse})
-        animals.push_back(dynamic_cast<LivingCreature*>(play.Spawn(kind, middle)));
+        animals.push_back(dynamic_cast<LivingCreature*>(play.Spawn(kind, middle + Vector3i(c.East, 0, 0))));
       ASSERT_TRUE(animals[0] && animals[1] && animals[2]);
       auto& wolf = dynamic_cast<Wolf&>(*animals[0]->Controller());
       wolf.SetOwnerId(play.Player().PlayerOfflineId());
