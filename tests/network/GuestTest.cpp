@@ -285,6 +285,10 @@ TEST_F(GuestTest, HisOwnPlacesAreThereWhenHeComesBack) {
   Play->Game().Leave();
   ASSERT_TRUE(Join());
   EXPECT_EQ(names(), "House ");
+  mark("Mine");
+  Play->Game().Leave();
+  ASSERT_TRUE(Join());
+  EXPECT_EQ(names(), "House Mine ");
   Play->Game().Leave();
 
   GameData other;  // the same land, but another world of this host
