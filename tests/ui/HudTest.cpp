@@ -669,9 +669,11 @@ TEST_F(HudTest, WhoeverHasAKeyboardNamesANewPlaceAtOnce) {
 
 TEST_F(HudTest, WhoeverWaitsToComeBackMayUseOtherScreensMeanwhile) {
   UIManager& screens = UIManager::Instance();
-  const auto offer = std::make_shared<MinigameResurrectPanelOptions>();
+  auto offer = std::make_shared<MinigameResurrectPanelOptions>();
   offer->IsSelfInflictedDeath = true;
   offer->ResurrectTimeout = 10;
+  int returns = 0;
+  offer->ResurrectActivated = [&] { ++returns; };
   const auto show = [&] {
     screens.Show(PanelType::MinigameResurrectPanel, offer);
     Game.Run();
@@ -683,6 +685,16 @@ TEST_F(HudTest, WhoeverWaitsToComeBackMayUseOtherScreensMeanwhile) {
   Game.Run(60);  // 3 s
   screens.RaiseBackClicked();
   EXPECT_EQ(show(), "7");
+
+  const Engine::ObjectRef button =
+      Engine::FindPart(screens.GetPanel(PanelType::MinigameResurrectPanel)->Root(), "Resurrect");
+  Game.Run(150);
+  button->Find<Engine::Button>()->Press();
+  EXPECT_EQ(returns, 1);
+  EXPECT_FALSE(button->IsActive());
+  offer = std::make_shared<MinigameResurrectPanelOptions>(*offer);
+  EXPECT_EQ(show(), "10") << "he has died again";
+  EXPECT_TRUE(button->IsActive());
 }
 
 // What a shared world does not offer says so.
