@@ -27,6 +27,7 @@
 #include "tests/support/game/TestPlay.h"
 #include "tools/standin/StandIn.h"
 #include "ui/framework/UIManager.h"
+#include "ui/furniture/FurnitureBannersPanel.h"
 #include "ui/furniture/FurnitureBundlePreviewPanel.h"
 #include "ui/moderation/ModerationOptions.h"
 #include "world/SharedGame.h"
@@ -354,14 +355,17 @@ class SharedFurniture : public testing::Test {
     Game.emplace(GameOptions{.Server = Service->Address()});
   }
   FurnitureBundleController& Catalogue() { return *Game->Locator().Network()->FurnitureBundleController(); }
-  std::string Upload() {  // the phases that it went through
+  static FurnitureBundlePtr OwnPack() {
     const FurnitureBundlePtr pack = FurnitureBundleManager::LoadBundle("Garden");
     pack->SetToken(KitloCore::Guid::NewGuid().ToString());
     pack->Name = "My Garden";
     pack->Texture = FurnitureBundleManager::ComposeTextures(pack->IconsBytes);
+    return pack;
+  }
+  std::string Upload() {  // the phases that it went through
     std::string phases;
     bool isOver = false;
-    Catalogue().Upload(pack, [&](auto phase, bool success, bool, const std::string&) {
+    Catalogue().Upload(OwnPack(), [&](auto phase, bool success, bool, const std::string&) {
       phases += ToString(phase) + (success ? " " : " failed ");
       isOver = !success || phase == KitloCore::UploadSharedWorldPhase::Final;
     });
@@ -427,6 +431,28 @@ TEST_F(SharedFurniture, AnUploadFailsWhenItsFilesAreGone) {
   uploads.Start(std::move(upload));
   Game->RunUntil([&] { return !steps.empty(); });
   EXPECT_EQ(steps, std::vector<bool>{false});
+}
+
+TEST_F(SharedFurniture, WhoseUploadHasFailedTriesAgain) {
+  Begin();
+  Game->Enter();
+  Game->RunUntil([] { return !UIManager::Instance().IsCovered(); });
+  FurnitureBundlePreviewPanelOptions options;
+  options.Furniture = OwnPack();
+  options.Furniture->CanBeUploaded = true;
+  options.Category = FurnitureBannersPanel::UploadCategory;
+  UIManager::Instance().Show(PanelType::FurnitureBundlePreviewPanel, std::move(options));
+  const Panel& screen = *UIManager::Instance().ActivePanel();
+  const auto upload = [&] {
+    Engine::FindPart(screen.Root(), "Upload")->Find<Engine::Button>()->Press();
+    EXPECT_FALSE(screen.SystemBackButtonEnabled());
+    Game->RunUntil([&] { return screen.SystemBackButtonEnabled(); });
+  };
+  Service->Fail({.Kind = Tools::StandIn::Trouble::Garbage, .Only = "upload.cgi"});
+  upload();
+  EXPECT_TRUE(screen.IsOpen());
+  upload();
+  EXPECT_FALSE(screen.IsOpen()) << "it is shared";
 }
 
 TEST_F(SharedFurniture, AModeratorSendsThePictureThatAPackHas) {
