@@ -107,11 +107,14 @@ TEST(RoundMaps, WhoeverTurnsRoundAtHisStartSeesWhatHeDefends) {
       EXPECT_TRUE(foes.x == 0 || foes.z == 0) << "he looks past them";
       EXPECT_LT(foes.x * way.x + foes.z * way.z, 0);
       const int far = std::abs(way.x + way.z);
+      const Vector3i back(way.x / far, 0, way.z / far);
       for (int i = 1; i < far; ++i) {
-        const Vector3i place = start + Vector3i(way.x / far * i, 0, way.z / far * i);
+        const Vector3i place = start + back * i;
         EXPECT_EQ(At(columns, place + Vector3i::Up).ItemId(), ItemId::Air) << i;
         EXPECT_TRUE(i < far - 7 || At(columns, place).ItemId() == ItemId::Air) << i << ": a flower hides it";
       }
+      for (int i = 1; i < 16; ++i)
+        EXPECT_EQ(At(columns, start - back * i + Vector3i::Up).ItemId(), ItemId::Air) << i << ": he is shut in";
     }
   }
 }
