@@ -339,6 +339,24 @@ TEST_F(RoundTest, ADrinkIsUsedUpWithItsBucket) {
   EXPECT_EQ(Play->Carries(ItemId::Bucket), 0);
 }
 
+// The server gives him the whole stack.
+TEST_F(RoundTest, WhatFindsNoRoomInTheBackpackLiesThereForOthers) {
+  Begin(MultiplayerType::SkyWars);
+  ASSERT_TRUE(Until([&] { return Play->Player().CurrentPosWorld() == HOME; }));
+  Foe->Watch(HOME);
+  auto& backpack = *Play->Player().Backpack();
+  while (backpack.FreeSlots() > 1) backpack.Add(ItemSet::GetItemClone(ItemId::Stone, 0, 64), 64, true);
+  backpack.Add(ItemSet::GetItemClone(ItemId::Apple, 0, 62), 62, true);
+  KitloCore::MinigameItem apples;
+  apples.ItemId = ItemId::Apple;
+  apples.SetStackCount(5);
+  Foe->Throw(apples, HOME);
+  EXPECT_TRUE(Until([&] { return Play->Carries(ItemId::Apple) == 64; }));
+  EXPECT_TRUE(Until([&] {
+    return std::ranges::any_of(Foe->Lying, [](const auto& lying) { return lying.second.Item.StackCount() == 3; });
+  }));
+}
+
 TEST_F(RoundTest, ATierIsPaidOnce) {
   Begin(MultiplayerType::BedWars);
   const KitloCore::UpgradeDistributorMessage wish{.UserId = FOE, .Distributor = {.Tier = 1, .Position = FREE}};
