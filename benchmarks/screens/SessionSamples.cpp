@@ -124,6 +124,12 @@ std::vector<Sample> SessionSamples() {
          options.Quest = QuestSet::GetQuestById(23);
          screens.Show(PanelType::QuestDescriptionPanel, std::move(options));
        }},
+      {PanelType::QuestDescriptionPanel, "the longest text", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator&) {
+         QuestDescriptionPanelOptions options;
+         options.Quest = QuestSet::GetQuestById(18);
+         screens.Show(PanelType::QuestDescriptionPanel, std::move(options));
+       }},
       {PanelType::QuestDescriptionPanel, "many things", Sample::Place::World,
        [](UIManager& screens, IServiceLocator&) {
          QuestDescriptionPanelOptions options;
