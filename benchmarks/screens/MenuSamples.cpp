@@ -7,6 +7,7 @@
 #include "network/link/lan/LanWorldsController.h"
 #include "persistence/worlds/DataCache.h"
 #include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetworkContainer.h"
 #include "ui/framework/UIManager.h"
@@ -56,7 +57,14 @@ std::vector<Sample> MenuSamples() {
          screens.Show(PanelType::FriendWorldsPanel);
          Engine::FindPart(screens.GetPanel(PanelType::FriendWorldsPanel)->Root(), "Empty")
              ->Find<Engine::Label>()
-             ->SetText(TextForNoFriendWorlds(*services.LocalizationController()));  // what stands there after 6 s
+             ->SetText(TextForNoFriendWorlds(services));  // what stands there after 6 s
+       }},
+      {PanelType::FriendWorldsPanel, "friends meet on a relay", Sample::Place::Menu,
+       [](UIManager& screens, IServiceLocator& services) {
+         screens.Show(PanelType::FriendWorldsPanel);
+         Engine::FindPart(screens.GetPanel(PanelType::FriendWorldsPanel)->Root(), "Empty")
+             ->Find<Engine::Label>()
+             ->SetText(services.LocalizationController()->GetDescription(UIElement::TypeInvitation));
        }},
       {PanelType::FriendWorldsPanel, "two worlds", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator& services) {

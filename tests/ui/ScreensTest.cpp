@@ -444,10 +444,19 @@ TEST_F(ScreensTest, ThatNoWorldIsOpenIsSaidOnlyAfterTheSearch) {
     worlds.UpdateMessage({.WorldId = "a", .WorldName = "Home", .Owner = {"Ada", "ada"}}, "a");
     EXPECT_EQ(message(), "") << visit;
     Game.Run(300);  // Ada has left
-    EXPECT_EQ(message(), TextForNoFriendWorlds(texts)) << visit;
+    EXPECT_EQ(message(), TextForNoFriendWorlds(Game.Locator())) << visit;
     UIManager::Instance().RaiseBackClicked();
     Game.Run();
   }
+}
+
+TEST(FriendWorlds, WhoMeetsOnARelayReadsWhatToTypeAtOnce) {
+  TestGame game({.Relay = "127.0.0.1:1"});
+  UIManager::Instance().Show(PanelType::FriendWorldsPanel);
+  const Engine::ObjectRef label = Engine::FindPart(Engine::FindByPath("FriendWorldsPanel"), "Empty");
+  EXPECT_TRUE(label->IsActive());
+  EXPECT_EQ(label->Find<Engine::Label>()->Text(),
+            game.Locator().LocalizationController()->GetDescription(UIElement::TypeInvitation));
 }
 
 TEST_F(ScreensTest, TheStoryIsToldOnceAndAgainFromTheSettings) {

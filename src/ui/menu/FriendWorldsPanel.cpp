@@ -9,6 +9,7 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/localization/FillText.h"
+#include "shell/ports/INetRoot.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/settings/PrefsManager.h"
 #include "ui/framework/UIManager.h"
@@ -17,7 +18,10 @@
 
 namespace Qel::Quarvo {
 
-std::string TextForNoFriendWorlds(const ILocalizationController& texts) {
+std::string TextForNoFriendWorlds(const IServiceLocator& container) {
+  const ILocalizationController& texts = *container.LocalizationController();
+  // Worlds on a relay are never listed, so an empty list says nothing about them.
+  if (!container.NetRoot()->Settings().Relay.empty()) return texts.GetDescription(UIElement::TypeInvitation);
   return FillText(texts.GetDescription(UIElement::NoFriendWorlds),
                   {texts.GetDescription(UIElement::MultiplayerToggle)});
 }
@@ -42,8 +46,8 @@ void FriendWorldsPanel::Open(PanelParams options) {
 }
 
 Engine::Routine FriendWorldsPanel::EndFirstSearch() {
-  co_await Engine::RealSeconds(LanWorldsController::FirstSearch);
-  SetText("Empty", TextForNoFriendWorlds(*_container.LocalizationController()));
+  if (_container.NetRoot()->Settings().Relay.empty()) co_await Engine::RealSeconds(LanWorldsController::FirstSearch);
+  SetText("Empty", TextForNoFriendWorlds(_container));
 }
 
 void FriendWorldsPanel::Close(bool bySystemButton) {

@@ -17,8 +17,9 @@ class IServiceLocator;
 enum class UpdateState;
 struct LanWorldData;
 
-// Says that no world is open to friends, and how one is opened: creative ones alone can be.
-std::string TextForNoFriendWorlds(const ILocalizationController& texts);
+// What stands in the list while it is empty: that no world is open, and how one is opened (creative ones alone can be);
+// or, where friends meet on a relay, what to type.
+std::string TextForNoFriendWorlds(const IServiceLocator& container);
 
 class FriendWorldsPanel final : public Panel {
  public:
