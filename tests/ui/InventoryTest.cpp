@@ -269,6 +269,17 @@ TEST_F(InventoryTest, AFurnaceIsFilledAndEmptied) {
   EXPECT_FALSE(furnace->Ingredient() || furnace->Fuel());
   EXPECT_EQ(CountIf(backpack, [](const Item& item) { return item.ItemId == ItemId::Coal && item.DecorId == 0; }), 5);
   EXPECT_EQ(CountOf(backpack, ItemId::Iron_Ore), 7);
+
+  furnace->PushFuel(ItemSet::GetItemClone(ItemId::Bucket, 0), 1);
+  Press("Fuel");
+  Press("BackpackItems", 0);
+  const std::string reason = Play.Services().LocalizationController()->GetDescription(UIElement::TakeBucketOut);
+  const auto alert = dynamic_cast<AlertPanel*>(UIManager::Instance().GetPanel(PanelType::AlertPanel));
+  EXPECT_TRUE(alert->Says(reason)) << "the coal goes nowhere";
+  Press("Fuel");  // takes the bucket out
+  Press("BackpackItems", 0);
+  EXPECT_TRUE(furnace->Fuel());
+  EXPECT_FALSE(alert->Says(reason));
 }
 
 TEST_F(InventoryTest, ABrewingStandGivesWhatItHasBrewed) {

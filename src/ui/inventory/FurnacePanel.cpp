@@ -7,6 +7,8 @@
 #include "mechanics/recipes/CraftManager.h"
 #include "mechanics/stations/Furnace.h"
 #include "player/stats/IPlayerStats.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -94,8 +96,11 @@ bool FurnacePanel::IsSameProduct(const Item& source) const {
 
 int FurnacePanel::Put(const ItemPtr& item, int count, bool) {
   if (_current == _result || (_current == _ingredient && !IsSameProduct(*item))) return 0;
-  UIManager::Instance().Show(PanelType::AlertPanel, ItemNameOptions(Describe(item)));
-  const bool isFuel = _current == _fuel;
+  const bool isFuel = _current == _fuel, isBucketThere = isFuel && _furnace->FuelContainer();
+  UIManager::Instance().Show(
+      PanelType::AlertPanel,
+      ItemNameOptions(isBucketThere ? _container.LocalizationController()->GetDescription(UIElement::TakeBucketOut)
+                                    : Describe(item)));
   const ItemPtr& there = isFuel ? _furnace->Fuel() : _furnace->Ingredient();
   if (there && there->DecorId != item->DecorId) return 0;  // a mixed stack would come back as one variant
   return isFuel ? _furnace->PushFuel(item, count) : _furnace->PushIngredient(item, count);
