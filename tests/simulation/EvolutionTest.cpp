@@ -321,6 +321,13 @@ TEST(Evolution, SnowStaysLowBesideBuildingsAndWhereSomebodyIs) {
   Evolve<Freezing>(play, snow, 9);
   EXPECT_EQ(play.At(snow), Freezing::SnowOf(3)) << "the player in it";
 
+  const Vector3i border{14, GROUND + 1, 4};  // a fence may stand behind it
+  play.Unload(border + Vector3i(2, 0, 0));
+  play.Set(border, Freezing::SnowOf(1));
+  Evolve<Freezing>(play, border, 9);
+  EXPECT_EQ(play.At(border), Freezing::SnowOf(3)) << "beside land that is not loaded";
+  play.Load();
+
   const Vector3i step{8, GROUND + 2, 8};
   play.Set(step + Vector3i::Down, ItemId::Stone);
   play.Set(step, Freezing::SnowOf(4));

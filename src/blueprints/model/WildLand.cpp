@@ -63,8 +63,10 @@ const WildLand::Column& WildLand::ColumnOf(const Chunk& column) {
 bool WildLand::IsNearBuildings(const IWorld& world, DimensionType dimension, Vector3i place) {
   constexpr int REACH = 2;
   for (int x = -REACH; x <= REACH; ++x)
-    for (int z = -REACH; z <= REACH; ++z)
-      if ((x || z) && IsMadeByPeople(world.GetBlock(dimension, place + Vector3i(x, 0, z)).ItemId())) return true;
+    for (int z = -REACH; z <= REACH; ++z) {
+      const ItemId id = world.GetBlock(dimension, place + Vector3i(x, 0, z)).ItemId();
+      if ((x || z) && (id == ItemId::Void || IsMadeByPeople(id))) return true;
+    }
   return false;
 }
 

@@ -19,7 +19,8 @@ class WildLand {
   explicit WildLand(const IServiceLocator& container) : _container(container) {}
 
   // Whether something that only people make, as in a pen or a house, stands two blocks or less beside that place. On a
-  // block so near to a fence, herds get over it: long animals reach across the gap.
+  // block so near to a fence, herds get over it: long animals reach across the gap. Land that is not loaded counts as
+  // built: the fence may stand there.
   static bool IsNearBuildings(const IWorld& world, DimensionType dimension, Vector3i place);
 
   // Whether the block was made or placed by people. Earth, plants, snow and water never count: they also come by
