@@ -1,6 +1,7 @@
-// The dome of the sky.
+// The sky, drawn over the whole picture. Its mesh is a box around the camera, of which only the front is used: the
+// corners of a real box may lie exactly beside the camera, and have no place on the screen then.
 #pragma queue 2460
-#pragma cull off
+#pragma cull back
 #pragma depth test
 #include "Heaven.glsl"
 
@@ -8,8 +9,10 @@ VARYING vec3 v_FromCamera;
 
 #ifdef VERTEX
 void main() {
-  v_FromCamera = Far(a_Position);
-  gl_Position = AtTheEnd(v_FromCamera);
+  // The direction that ToScreen() brings to this corner of the picture.
+  mat4 m = _ViewProjection;
+  v_FromCamera = inverse(mat3(m[0].xyw, m[1].xyw, m[2].xyw)) * vec3(a_Position.xy, 1.0);
+  gl_Position = vec4(a_Position.xy, 1.0, 1.0);
 }
 #else
 out vec4 o_Color;
