@@ -66,5 +66,32 @@ void FlyParticles(benchmark::State& state) {
 }
 BENCHMARK(FlyParticles)->Unit(benchmark::kMicrosecond);
 
+// The frame in which it begins to snow, for a player in a valley: flakes have fallen for 12 seconds.
+void BeginSnow(benchmark::State& state) {
+  Time::Reset();
+  Time::UseVirtualClock(1.0f / 60);
+  FrameLoop frames;
+  Graphics graphics(frames, nullptr);
+  SceneSystem objects(frames);
+  ParticleStage stage(frames);
+  if (!Resources::Load<Template>("Particles/Snow")) return state.SkipWithError("There are no effects");
+  SceneObject::Create("Eye", {})->Add<Camera>()->Pose().SetPosition({0, 26, 0});
+  Layers::Define(22, "Ground");
+  ParticleBlocker ground(22);
+  ground.SetHeights({-40, -40}, 80, std::vector<float>(80 * 80, 24));
+  const Ref<ParticleSystem> snow = Play("Snow", {0, 130, 0});
+  snow->SetRate(175);
+  for (auto _ : state) {
+    snow->Stop(false, ParticleStop::Clear);
+    snow->Play();
+    snow->Skip(12);
+    frames.RunFrame();
+  }
+  state.counters["flakes"] = snow->Count();
+  objects.Clear();
+  Time::Reset();
+}
+BENCHMARK(BeginSnow)->Unit(benchmark::kMicrosecond);
+
 }  // namespace
 }  // namespace Qel::Engine

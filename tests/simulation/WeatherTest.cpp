@@ -5,10 +5,12 @@
 
 #include <algorithm>
 
+#include "engine/fx/ParticleBlocker.h"
 #include "engine/gfx/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "entities/LivingCreature.h"
+#include "helpers/values/VectorExtension.h"
 #include "native/BlockDatas.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
@@ -168,6 +170,22 @@ TEST(WeatherView, RainFallsWhereThePlayerIsButNotUnderWaterAndStopsAtWhatIsBuilt
   EXPECT_TRUE(view.IsRainShown());
   WeatherOf(play).SetCreativeWeather(Type::WaitForEvent);
   EXPECT_FALSE(view.IsRainShown());
+}
+
+TEST(WeatherView, WhatFallsBeginsTwentyBlocksAboveThePlayer) {
+  RainyPlay play;
+  Engine::ParticleBlocker head(uint8_t(Engine::Layers::Find("Ground")));
+  head.SetBox(Engine::Bounds::Around(ToV3(TestPlay::START), Engine::Vec3(200, 1, 200)));
+  bool hasArrived = false;
+  const auto hits = head.Hit.Subscribe([&](std::string_view) { hasArrived = true; });
+  for (const auto& [type, speed] : {std::pair(Type::Rain, 20), {Type::Snow, 7}, {Type::Rain, 20}}) {
+    hasArrived = false;
+    WeatherOf(play).SetCreativeWeather(type);
+    int ticks = 0;
+    for (; !hasArrived && ticks < 400; ++ticks) play.Tick();
+    EXPECT_NEAR(ticks * speed / 20.0, 20, 2) << speed;
+    WeatherOf(play).SetCreativeWeather(Type::WaitForEvent);
+  }
 }
 
 TEST(WeatherView, RainIsHeardWhenTheSoundIsSwitchedOnWhileItFalls) {

@@ -15,7 +15,6 @@ namespace Qel::Engine {
 namespace {
 
 constexpr float LARGEST_STEP = 0.1f;  // seconds; in longer steps, particles would fly through roofs
-constexpr size_t CATCH_UP_STEPS = 16;
 
 float Pick(const Between<float>& range, Random& random) {
   return range.From == range.To ? range.From : range.From + (range.To - range.From) * random.NextFloat();
@@ -189,7 +188,7 @@ void ParticleSystem::Pool::CatchUp(Random& random, const Transform& pose, const 
   Time -= missed;
   Unseen = 0;
   if (HasEnded && Time - Look.Delay < Look.Duration) IsPlaying = true;
-  const size_t steps = std::clamp(size_t(missed / LARGEST_STEP), size_t(1), CATCH_UP_STEPS);
+  const size_t steps = std::max(size_t(missed / LARGEST_STEP), size_t(1));
   for (size_t i = 0; i < steps; ++i) Advance(missed / float(steps), random, pose, name);
 }
 

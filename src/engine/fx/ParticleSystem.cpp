@@ -84,6 +84,8 @@ void ParticleSystem::Play(bool withChildren) {
     if (other.Get() != this) other->Play(false);
 }
 
+void ParticleSystem::Skip(float seconds) { _pool->Count(seconds); }
+
 void ParticleSystem::Stop(bool withChildren, ParticleStop how) {
   _pool->IsPlaying = _pool->HasEnded = false;
   if (how == ParticleStop::Clear) {

@@ -48,6 +48,7 @@ class ParticleSystem : public Component {
   ~ParticleSystem() override;
 
   void Play(bool withChildren = true);
+  void Skip(float seconds);  // after Play: looks as if it had played for that long already
   void Stop(bool withChildren = true, ParticleStop how = ParticleStop::Emitting);
   bool IsAlive(bool withChildren = true) const;  // plays, or has particles left
   float Duration() const;                        // of one burst, seconds

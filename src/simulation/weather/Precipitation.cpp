@@ -1,5 +1,7 @@
 #include "simulation/weather/Precipitation.h"
 
+#include <algorithm>
+
 #include "engine/assets/Resources.h"
 #include "engine/scene/Template.h"
 #include "helpers/values/Conversions.h"
@@ -41,13 +43,17 @@ void Precipitation::Make() {
 }
 
 void Precipitation::SetActive(bool on) {
+  constexpr float FIRST_SEEN = 20;  // blocks above the player: the whole way down takes up to 18 s
   if (std::exchange(_isActive, on) == on) return;
   if (on && !_object) Make();
   if (!_object) return;
   _object->SetActive(on);
   if (!on) return;
   UpdatePosition();
-  _object->Find<Engine::ParticleSystem>(true)->Play();
+  const Engine::Ref<Engine::ParticleSystem> drops = _object->Find<Engine::ParticleSystem>(true);
+  drops->Play();
+  const float fallen = _object->Pose.Position().y - _player.TrPosition().y - FIRST_SEEN;
+  drops->Skip(std::max(fallen, 0.0f) / _data.StartSpeed);
 }
 
 void Precipitation::UpdatePosition() {

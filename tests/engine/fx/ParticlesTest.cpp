@@ -107,6 +107,26 @@ TEST_F(ParticlesTest, EndOnRoofsOfTheirLayer) {
   EXPECT_EQ(hits, 1) << "once for all that end together";
 }
 
+TEST_F(ParticlesTest, MayBeginAsIfTheyHadFlownForLong) {
+  Layers::Define(22, "Ground");
+  ParticleBlocker roof(22);
+  roof.SetBox(Bounds::Around({4, -10, 5}, Vec3(1, 0.1f, 1)));
+  for (const auto& [x, count] : {std::pair(2.0f, 300), {4.0f, 200}}) {
+    const auto snow = Make({{"loop", "true"},
+                            {"rate", "20"},
+                            {"most", "500"},
+                            {"life", "18"},
+                            {"speed", "1"},
+                            {"heading", "0 -1 0"},
+                            {"blocks", "Ground"}},
+                           {x, 0, 5});
+    snow->Play();
+    snow->Skip(15);
+    Wait(0.05f);
+    EXPECT_NEAR(snow->Count(), count, 4) << x;
+  }
+}
+
 TEST_F(ParticlesTest, ATemplateThatMakesNoSenseIsRefused) {
   ParticleSystem system;
   for (const auto& [field, value] : std::initializer_list<std::pair<const char*, const char*>>{
