@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <deque>
 #include <set>
 
 #include "generation/streaming/GeneratorClientLocal.h"
@@ -297,6 +298,59 @@ TEST_F(Streaming, AGuestAsksTheHostForTheNearestColumnsFirst) {
   EXPECT_FALSE(World.World.GetChunk(late)) << "he has gone on";
   World.World.DestroyAllChunk();
   World.Services.Set().Generator = nullptr;
+}
+
+// A guest arrives, and travels far away when all land is there. The line may have become longer by then.
+TEST_F(Streaming, TheLandOfAFarHostComesAsFastAsTheLineIsBroad) {
+  struct Case {
+    const char* Name;
+    double Delays[2];  // s from a request to its answer, on arrival and on the journey
+    int Breadth;       // columns a second
+    double MostSeconds, LongestQueue;
+  };
+  constexpr Case CASES[] = {{"near", {0, 0}, 1000, 1.5, 0.1},
+                            {"far", {0.7, 0.7}, 1000, 7, 0.1},
+                            {"far on the journey", {0.1, 0.9}, 1000, 8, 0.1},
+                            {"far and narrow", {0.7, 0.7}, 20, 14, 0.8},
+                            {"near and narrow", {0.1, 0.1}, 20, 12, 0.8}};
+  Generator = nullptr;
+  Settings.Distance = Player.RenderDistance = 17;
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.Name);
+    Player.Place.x = 0;
+    struct Answer {
+      Chunk2i Place;
+      double Due;
+    };
+    std::deque<Answer> onTheirWay;
+    double delay = c.Delays[0], lineIsFree = 0, queue = 0;
+    GeneratorClientRemote guest(World.Services, World.Jobs, {3, 4}, [&](const Chunk2i& place) {
+      const double earliest = Engine::Time::Real() + delay;
+      lineIsFree = std::max(lineIsFree, earliest) + 1.0 / c.Breadth;
+      queue = std::max(queue, lineIsFree - earliest);
+      onTheirWay.push_back({place, lineIsFree});
+    });
+    World.Services.Set().Generator = &guest;
+    Enter();
+    for (const int journey : {0, 1}) {
+      delay = c.Delays[journey];
+      Player.Place.x = 1600 * journey;
+      const double start = Engine::Time::Real();
+      do {
+        Run(1);
+        for (; !onTheirWay.empty() && onTheirWay.front().Due <= Engine::Time::Real(); onTheirWay.pop_front()) {
+          const Chunk2i place = onTheirWay.front().Place;
+          guest.OnChunkResponse(place, std::make_shared<SavedColumns::Source>(SavedColumns::Kind::Sound, place));
+        }
+      } while (!onTheirWay.empty() || !World.World.GetChunk(Center()));
+      EXPECT_LT(Engine::Time::Real() - start, c.MostSeconds);
+      EXPECT_LE(queue, c.LongestQueue);
+      Run(10);
+      ExpectWholeView();
+    }
+    World.World.DestroyAllChunk();
+    World.Services.Set().Generator = nullptr;
+  }
 }
 
 TEST(BuildDataRepository, KeepsTheOrderOfFiling) {

@@ -19,7 +19,7 @@ void GeneratorClientRemote::BuildOval(IPlayerController& player, Vector3i) {
 }
 
 size_t GeneratorClientRemote::MostOpen(double now) {
-  while (!_arrivals.empty() && _arrivals.front() < now - RECENT) _arrivals.pop_front();
+  while (!_arrivals.empty() && _arrivals.front() < now - RECENT - _fastest) _arrivals.pop_front();
   return std::clamp(_arrivals.size(), FEWEST, MOST);
 }
 
@@ -49,6 +49,7 @@ void GeneratorClientRemote::AskForMore() {
 
 void GeneratorClientRemote::CheckChunk(const Chunk2i& place) {
   if (_asked.contains(place) || IsRequested(place)) return;
+  if (_asked.empty() && _left.empty()) _isFastestOld = true;
   // Changes to this column are noted from now on. Older ones are part of what the host will send, unless what comes is
   // still his answer to a request from before a journey.
   if (!_left.erase(place)) Container.GameData()->Diffs->ResetDiffs(place);
@@ -71,8 +72,12 @@ void GeneratorClientRemote::GiveUp() {
 
 void GeneratorClientRemote::OnChunkResponse(const Chunk2i& place, std::shared_ptr<const ISavedColumn> column) {
   if (_left.erase(place)) return Container.GameData()->Diffs->ResetDiffs(place);
-  if (!_asked.erase(place)) return;
-  _arrivals.push_back(Engine::Time::Real());
+  const auto request = _asked.find(place);
+  if (request == _asked.end()) return;
+  const double now = Engine::Time::Real(), took = now - request->second;
+  _fastest = std::exchange(_isFastestOld, false) ? took : std::min(_fastest, took);
+  _asked.erase(request);
+  _arrivals.push_back(now);
   CreateChunkData(place, true, false, std::move(column));
   StartBuilding();
   AskForMore();

@@ -1,7 +1,9 @@
 // The generator of a guest: every column comes from the host. It makes no land.
 //
 // The nearest are asked for first, because on a slow line the player stands long before his whole view has come. As
-// many requests are open as columns came in the last half second, and each answer makes room for the next request.
+// many requests are open as columns came in the time of the fastest answer and half a second more, and each answer
+// makes room for the next request. So their number grows on a broad line, however far the host is, and on a narrow one
+// answers wait for each other for half a second.
 #pragma once
 
 #include <deque>
@@ -45,7 +47,9 @@ class GeneratorClientRemote final : public GeneratorBase {
   // Requests that no longer matter, because the player has gone on. Their answers may come when he is back and has
   // asked again, so what friends change there is noted all the time.
   std::unordered_map<Chunk2i, double> _left;
-  std::deque<double> _arrivals;  // s, of the last half second
+  std::deque<double> _arrivals;  // s, when answers came lately
+  double _fastest = 0;           // s until the fastest answer came
+  bool _isFastestOld = true;     // nothing was open meanwhile: the next answer shows how long the line is now
   std::vector<Vector2i> _order;  // steps from the middle of the view, nearest first
   int _orderSize = -1;
 };
