@@ -545,7 +545,7 @@ TEST_F(InventoryTest, ASignTakesFourLinesUntilItIsGone) {
   EXPECT_EQ(Shown(), PanelType::PlayerHUDPanel);
 
   const std::pair<const char*, std::function<void()>> ways[] = {
-      {"Escape", [&] { Type(Engine::Key::Escape), Type(Engine::Key::Escape); }},
+      {"Escape", [&] { Type(Engine::Key::Escape); }},
       {"the arrow", [] { Press("Back"); }},
       {"walking away", [&] { Play.Stand(TestPlay::START + Vector3i(9, 0, 0)), Play.Tick(); }},
       {"another screen", [] { UIManager::Instance().Show(PanelType::GameMenuPanel); }}};

@@ -533,6 +533,9 @@ TEST_F(ScreensTest, TheConsoleShowsTheLastOfFifteenCommands) {
   }
   const std::string history = Engine::FindPart(screen, "History")->Find<Engine::Label>()->Text();
   EXPECT_TRUE(history.starts_with("1" + longWord) && history.ends_with("15" + longWord + "\n")) << history;
+  Game.Run();
+  Type(Engine::Key::Escape);
+  EXPECT_EQ(Shown(), PanelType::PlayerHUDPanel);
 }
 
 TEST_F(ScreensTest, WhoeverQuitsByMistakeIsAsked) {

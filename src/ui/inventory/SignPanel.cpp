@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/input/Input.h"
 #include "mechanics/fixtures/Sign.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
@@ -35,7 +36,8 @@ void SignPanel::Open(PanelParams options) {
   WhileOpen(_container.World()->PreSaveHook.Subscribe([this] { Write(); }));  // the program may be about to end
   KeepNear(*record->Player, sign->WorldPos());
   _input->SetSilently("");
-  _input->Focus();
+  // Escape closes the screen at once. A phone's back key puts its keyboard away first.
+  Engine::Input::ActiveDevice() == Engine::InputDevice::Touch ? _input->Focus() : _input->FocusUnasked();
 }
 
 void SignPanel::Close(bool bySystemButton) {

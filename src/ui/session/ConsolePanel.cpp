@@ -57,7 +57,7 @@ void ConsolePanel::OnCommandInitiated() {
 
 Engine::Routine ConsolePanel::TypeOn() {
   co_await Engine::NextFrame();  // the key that has opened the console must not be typed
-  _inputField->Focus();
+  _inputField->FocusUnasked();
 }
 
 // Hides the earlier commands while a keyboard on the screen needs the room.
