@@ -5,6 +5,7 @@
 #include "engine/platform/Preferences.h"
 #include "engine/platform/Window.h"
 #include "engine/platform/ports/SystemPorts.h"
+#include "entities/Entity.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/quests/QuestCondition.h"
@@ -14,6 +15,7 @@
 #include "shell/ILocalizationController.h"
 #include "shell/ports/CoinsController.h"
 #include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/RecordingPorts.h"
 #include "tests/support/TestGame.h"
@@ -74,6 +76,33 @@ TEST(Quests, WhatIsDoneIsToldInAQuietMoment) {
   EXPECT_FALSE(play.HasShown(PanelType::QuestCompletedPanel)) << "at once";
   play.Tick(10);
   EXPECT_TRUE(play.HasShown(PanelType::QuestCompletedPanel));
+}
+
+TEST(Quests, NothingIsToldWhileAFoeIsNear) {
+  struct Case {
+    const char* Name;
+    KitloCore::EntityId Who;
+    int Away;
+    bool Waits;
+  };
+  const Case cases[] = {{"a zombie", KitloCore::EntityId::Zombie, 5, true},
+                        {"a zombie far away", KitloCore::EntityId::Zombie, 11, false},
+                        {"a cow", KitloCore::EntityId::Cow, 5, false}};
+  for (const Case& c : cases)
+    for (const bool goes : {true, false}) {
+      TestPlay play;
+      const Vector3i cage = TestPlay::START + Vector3i(0, 0, c.Away), corner(1, 2, 1);
+      play.Fill(cage - Vector3i(1, 1, 1), cage + corner, BlockData(ItemId::Stone, 0));
+      play.Fill(cage, cage + Vector3i(0, 1, 0), BlockData());
+      Entity* creature = play.Spawn(c.Who, cage);
+      ASSERT_TRUE(creature) << c.Name;
+      play.Player().QuestsJournal()->ProcessOpenPanel(PanelType::InventoryPanel);
+      play.Tick(100);
+      EXPECT_EQ(play.HasShown(PanelType::QuestCompletedPanel), !c.Waits) << c.Name;
+      if (goes) play.Services().EntityLifeCycleSystem()->DisposeEntity(creature->Chunk(), *creature);
+      play.Tick(goes ? 2 : 550);
+      EXPECT_TRUE(play.HasShown(PanelType::QuestCompletedPanel)) << c.Name << (goes ? " that is gone" : " in a cage");
+    }
 }
 
 TEST(Quests, WhoeverDiesIsToldWhenHeIsBack) {

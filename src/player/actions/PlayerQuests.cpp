@@ -12,6 +12,7 @@
 #include "engine/platform/Preferences.h"
 #include "entities/drops/ItemHelper.h"
 #include "kitlo/records/PlayerData.h"
+#include "mechanics/fixtures/Bed.h"
 #include "mechanics/quests/QuestsJournal.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
@@ -22,6 +23,7 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/ISoundManager.h"
 #include "shell/ports/IUIManager.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 
@@ -71,6 +73,7 @@ Engine::Routine PlayerQuests::File() {
 }
 
 Engine::Routine PlayerQuests::TellInQuiet() {
+  _lastPeace = Engine::Time::Now();
   while (!_done.empty()) {
     co_await Engine::NextFrame();
     if (!HasQuiet()) continue;
@@ -85,13 +88,17 @@ Engine::Routine PlayerQuests::TellInQuiet() {
 
 bool PlayerQuests::HasQuiet() {
   constexpr double AFTER_HIT = 5, AFTER_DEED = 1;  // s of quiet that the screen needs
+  constexpr double HARMLESS_AFTER = 30;            // s without a blow: foes near him cannot come, or do not want to
   constexpr const char* ACTIONS[] = {"MoveX", "MoveY", "LookX", "LookY", "Jump", "Sneak", "Dig", "Build", "Action"};
   const double now = Engine::Time::Now();
   const auto isDown = [](const char* name) { return Engine::Input::IsDown(Engine::Input::Action(name)); };
   const bool isLooking = Engine::Mouse::IsCaptured() && Engine::Mouse::Delta() != Engine::Vec2(0);  // not in ACTIONS
   const bool isBusy = !_container.UIManager()->PlayerCanMove() || _player.PlayerStats()->IsDead();
   if (isBusy || isLooking || std::ranges::any_of(ACTIONS, isDown)) _lastDeed = now;
-  return now - _lastHit >= AFTER_HIT && now - _lastDeed >= AFTER_DEED;
+  if (!Bed::EnemiesTooClose(_container.World()->CurrentDimension(), _player.CurrentPosWorld(), _container))
+    _lastPeace = now;
+  const bool isThreatened = _lastPeace < now && now - std::max(_lastPeace, _lastHit) < HARMLESS_AFTER;
+  return !isThreatened && now - _lastHit >= AFTER_HIT && now - _lastDeed >= AFTER_DEED;
 }
 
 void PlayerQuests::OnHit(float, KitloCore::DamageType) { _lastHit = Engine::Time::Now(); }

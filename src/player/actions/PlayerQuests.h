@@ -35,8 +35,8 @@ class PlayerQuests {
   std::string MarkOf(int task) const;  // among the preferences
 
   Engine::Routine File();
-  // Shows completed tasks in a quiet moment: no screen is open, no button is held, nobody hits the player, he lives,
-  // does not look around, and is not busy with blocks.
+  // Shows completed tasks in a quiet moment: no screen is open, no button is held, nobody hits the player or is about
+  // to, he lives, does not look around, and is not busy with blocks.
   Engine::Routine TellInQuiet();
   bool HasQuiet();
   void OnHit(float damage, KitloCore::DamageType type);
@@ -48,7 +48,7 @@ class PlayerQuests {
   std::unique_ptr<QuestsJournal> _journal;
   std::deque<std::shared_ptr<Quest>> _done;  // completed tasks that the player has not been shown
   bool _isTelling = false;
-  double _lastHit, _lastDeed = 0;  // s
+  double _lastHit, _lastDeed = 0, _lastPeace = 0;  // s; there is peace while no foe is near
   Engine::Subscription _completed;
   Core::Subscriptions _subscriptions;
 };
