@@ -95,6 +95,24 @@ TEST(Placing, WhatTakesThePlaceOfGrassStandsOnTheGround) {
     }
 }
 
+TEST(Placing, AHopperInThePlaceOfGrassLeadsIntoWhatStandsBehind) {
+  using enum ItemId;
+  TestPlay play;
+  play.EndTasks();
+  play.Stand(TestPlay::START);
+  const Vector3i tuft = TestPlay::START + Vector3i(0, 0, 3), behind = tuft + Vector3i(0, 0, 1);
+  for (const ItemId back : {Chest, Hopper, Brewing_stand, Stone, Air, Flower}) {
+    play.Set(tuft, Shrub, 1);
+    play.Set(behind, back);
+    play.Give(Hopper);
+    play.Tap(tuft);
+    ASSERT_EQ(play.Id(tuft), Hopper) << ToString(back);
+    const bool isSolid = back != Air && back != Flower;
+    EXPECT_EQ(play.At(tuft).FaceDirection(), isSolid ? Direction::North : Direction::Down) << ToString(back);
+    play.Fill(tuft, behind, BlockData());
+  }
+}
+
 TEST(Placing, CropsFallWhereSomethingIsBuilt) {
   TestPlay play;
   play.EndTasks();

@@ -34,7 +34,11 @@ namespace {
 
 constexpr int TOP = Chunk::SIZE_Y - 1;  // no block can be built in the top layer
 
-bool IsWall(BlockData block) { return block.Block().IsCollider() && block.Block().IsCube(); }
+// Whether a block that takes the place of grass joins what stands behind the grass, and not the ground.
+bool JoinsBehind(const Block& kind, ItemId id, const Block& behind) {
+  const bool canHang = kind.IsLikeVines() || kind.BlockType() == BlockType::Sign;
+  return behind.IsCollider() && (id == ItemId::Hopper || (canHang && behind.IsCube()));
+}
 // Every shrub gives way to what is built, also dry grass.
 bool IsGrass(BlockData block) { return Is::FernOrTallGrass(block) || block.ItemId() == ItemId::Shrub; }
 bool IsBucket(ItemId id) { return Is::OneOf<ItemId::Water_Bucket, ItemId::Lava_Bucket>(id); }
@@ -77,10 +81,8 @@ NetBuildResult Placement::BuildInternal(const AABBRaycastResult& hit, IPlayerCon
     return result;
 
   const Block& kind = BlockSet::GetBlock(itemId, decorId);
-  // What takes the place of grass stands on the ground, unless it can hang on a wall behind the grass.
   Direction normalDirInv = BlockHelper::GetDirectionFromNormal(hit.Normal, true);
-  const bool canHang = kind.IsLikeVines() || kind.BlockType() == BlockType::Sign;
-  if (IsGrass(place.BlockData()) && !(canHang && IsWall(place.Shift(normalDirInv).BlockData())))
+  if (IsGrass(place.BlockData()) && !JoinsBehind(kind, itemId, place.Shift(normalDirInv).BlockData().Block()))
     normalDirInv = Direction::Down;
   const BlockDataPosition support = place.Shift(normalDirInv);
   if (!support.Chunk && normalDirInv != Direction::Up) return result;  // the wall is not loaded
