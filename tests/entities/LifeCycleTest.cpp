@@ -29,6 +29,7 @@
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/game/TestPlay.h"
+#include "world/BlockHelper.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 
@@ -409,6 +410,33 @@ TEST_F(LifeCycle, EggsHatchAndAreUsedUp) {
   play.Tap(Engine::Vec3(11, 5.5f, 10));
   EXPECT_EQ(play.Carries(ItemId::Spawn_Egg), 2) << "there is no water";
   EXPECT_EQ(Living(play).size(), 2u);
+}
+
+// A dispenser stands behind the creature that it hatches, so one that looks South is a wall in the North.
+TEST_F(LifeCycle, EggsHatchBesideAWall) {
+  TestPlay play;
+  ASSERT_TRUE(play.Spawn(EntityId::Cow, {1, 6, 1}));  // the kinds of creatures are loaded now
+  play.Stand({8, 6, 1});
+  const Vector3i place(8, 6, 8);
+  using enum KitloCore::EntityId;
+  for (const EntityId id : {Horse, Lion, GrizzlyBear, PolarBear, Scorpion, Spider, IronGolem})
+    for (const Direction facing : {Direction::South, Direction::East, Direction::North, Direction::West}) {
+      const std::string name = ToString(id) + " before a wall, facing " + ToString(facing);
+      const Vector3i normal = BlockHelper::GetVectorFromDirection(facing), wall = place - normal;
+      play.Fill(wall, wall + Vector3i(0, 2, 0), BlockData(ItemId::Stone, 0));
+      ASSERT_TRUE(
+          SpawnEgg::EggSpawn(SpawnEgg::GetDecorId(id), DimensionType::Upper, place, facing, normal, play.Services()))
+          << name;
+      auto* hatched = dynamic_cast<LivingCreature*>(Creatures(play).GetEntities().back());
+      ASSERT_TRUE(hatched) << name;
+      EXPECT_EQ(hatched->VoxelPosition(), place) << name;
+      play.Tick(40);
+      EXPECT_NE(hatched->VoxelPosition(), wall) << name;
+      EXPECT_EQ(hatched->CurHealth(), hatched->MaxHealth()) << name;
+      Creatures(play).DisposeEntity(hatched->Chunk(), *hatched);
+      play.Fill(wall, wall + Vector3i(0, 2, 0), BlockData());
+      play.Tick();
+    }
 }
 
 // Vehicles and armour stands are set down beside the block that was tapped, and paid for when they stand there.

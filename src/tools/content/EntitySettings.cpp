@@ -130,9 +130,9 @@ CreatureInfo MakeInfo(const Row& row) {
   info.HPKidFireParticleShift = {0, height / 4 - 0.5f, 0};
   info.HPKidFireParticleSizeSpeedLifetime = {width / 2, 1.5f, 0.75f};
 
-  // A cell for each block of height that is begun, and those ahead of bodies that are wide.
+  // A cell for each block of height that is begun, and those ahead of bodies that are two blocks wide.
   info.OccupiedBlocks.clear();
-  for (int ahead = 0; ahead <= (width >= 1.2f ? 1 : 0); ++ahead)
+  for (int ahead = 0; ahead <= (width >= 2 ? 1 : 0); ++ahead)
     for (int y = 0; y < std::max(int(std::ceil(height - 0.001f)), 1); ++y) info.OccupiedBlocks.push_back({0, y, ahead});
   return info;
 }
