@@ -259,16 +259,19 @@ TEST_F(Machines, FlyOnWheneverTheWorldIsSavedOrLeft) {
     for (int i = 0; i < ticks; ++i, Play.Tick())
       while (Play.Id(tail) != ItemId::Observer && Play.Id(tail + EAST) == ItemId::Observer) tail += EAST;
   };
+  const auto leaveColumn = [&] {
+    constexpr int LAST = 16 - 5;             // it needs five blocks while it moves
+    while ((tail.x & 15) > LAST) follow(1);  // when only half of it leaves, it may stop
+    Play.Unload(tail), Play.Load();
+  };
   const std::pair<const char*, std::function<void()>> ways[] = {
-      {"a save", [&] { Play.Save(); }}, {"coming back", [&] { Play.ComeBack(); }}, {"its column left", [&] {
-                                                                                      Play.Unload(tail), Play.Load();
-                                                                                    }}};
+      {"a save", [&] { Play.Save(); }}, {"coming back", [&] { Play.ComeBack(); }}, {"its column left", leaveColumn}};
   follow(10);
   for (int i = 0; i < 30; ++i) {  // each comes at another moment of its beat of ten ticks
     const auto& [name, leave] = ways[i % 3];
     leave();
     const Vector3i before = tail;
-    follow(21);
+    follow(16 + i / 3);
     ASSERT_NE(tail, before) << "after " << name << ", number " << i;
   }
 }
