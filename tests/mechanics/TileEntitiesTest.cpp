@@ -592,6 +592,7 @@ TEST_F(TileEntities, SignsAndFramesKeepWhatTheyShow) {
 TEST(Sign, BreaksLongRuns) {
   EXPECT_EQ(Sign::FormatText("hello world"), "hello world");
   EXPECT_EQ(Sign::FormatText("abcdefghijkl"), "abcdefghij\nkl");
+  EXPECT_EQ(Sign::FormatText("abcdefghijklmnopqrstuvwxyz"), "abcdefghij\nklmnopqrst\nuvwxyz");
   EXPECT_EQ(Sign::FormatText("ääääääääääkl"), "ääääääääää\nkl");
   for (const std::string space : {"\u00A0", "\u2003", "\u2028", "\u3000"})
     EXPECT_EQ(Sign::FormatText("hello" + space + "world"), "hello" + space + "world");
