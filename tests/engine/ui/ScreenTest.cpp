@@ -451,12 +451,15 @@ TEST_F(ScreenTest, ATextTakesSmallerLettersBeforeAWordIsCut) {
 }
 
 TEST_F(ScreenTest, HigherCanvasesLieOnTop) {
-  ObjectRef upper = Show(R"(<Screen sortOrder="5"><Button name="B" anchor="centre"/></Screen>)");
-  Show(R"(<Screen><Button name="B" anchor="centre"/></Screen>)");
+  ObjectRef upper = Show(R"(<Screen sortOrder="5"><Image anchor="stretch" color="#FF0000" touch="false"/>
+                              <Button name="B" anchor="centre"/></Screen>)");
+  Show(R"(<Screen><Image anchor="stretch" color="#000000" touch="false"/><Button name="B" anchor="centre"/></Screen>)");
   Ref<Canvas> canvas = upper->Find<Canvas>();
   EXPECT_EQ(Ui::ControlAt({640, 360})->Object().Parent(), upper);
+  EXPECT_EQ(Draw().At(20, 20).R, 255);
   canvas->Enabled = false;
   EXPECT_NE(Ui::ControlAt({640, 360})->Object().Parent(), upper);
+  EXPECT_EQ(Draw().At(20, 20).R, 0);
 }
 
 }  // namespace
