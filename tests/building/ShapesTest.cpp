@@ -52,6 +52,9 @@ TEST(Shapes, TwoTapsFillABox) {
     for (int z = 11; z <= 13; ++z) EXPECT_EQ(play.Id({x, FLOOR_HEIGHT + 1, z}), ItemId::Oak_Fence) << x << " " << z;
   EXPECT_EQ(play.At({7, FLOOR_HEIGHT + 1, 12}).AdditionalData(), 15) << "joined to all sides";
 
+  for (int i = 0; i < 2; ++i) play.Tap(Vec3(8, FLOOR_HEIGHT + 2, 40));
+  EXPECT_EQ(play.Id({8, FLOOR_HEIGHT + 2, 20}), ItemId::Oak_Fence) << "in the air, at the end of his reach";
+
   play.Tap(Vec3(7, FLOOR_HEIGHT + 0.5f, 10));
   play.Player().SpecialBuildManager()->CancelBuilding();
   play.Tap(Vec3(5, FLOOR_HEIGHT + 0.5f, 10));
