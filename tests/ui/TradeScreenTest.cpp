@@ -79,7 +79,12 @@ TEST_F(TradeScreenTest, FollowsTheTraderAndHisBargains) {
   EXPECT_TRUE(Player().IsTrading());
   EXPECT_EQ(Rows(), (std::vector{0, 1, 2, 5}));
   const ItemPtr price = farmer.GetBargain(0)->GeneratedContribute()[0]->Clone();
-  Give(*price, price->StackCount());
+  const Engine::ObjectRef firstRow = Engine::FindPart(Shown().Root(), "List/Content")->ChildAt(0);
+  const Engine::ObjectRef missing = Engine::FindPart(firstRow, "Price0/Missing");
+  Give(*price, price->StackCount() - 1);
+  EXPECT_TRUE(missing->IsActive()) << "one more";
+  Give(*price, 1);
+  EXPECT_FALSE(missing->IsActive()) << "he has just the price";
   Press("Trade");
   EXPECT_EQ(Carries(ItemId::Emerald), 1);
   EXPECT_EQ(Carries(ItemId::Wheat), 0);
