@@ -5,6 +5,7 @@
 #include "entities/LivingCreature.h"
 #include "entities/movement/MovementController.h"
 #include "entities/species/tame/Wolf.h"
+#include "helpers/values/Conversions.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "tests/blueprints/Plots.h"
 
@@ -86,6 +87,25 @@ TEST(Bystanders, StandOnALowFloorAndNotInIt) {
   play.Tick(20);
   EXPECT_FLOAT_EQ(cat->Position().y, float(middle.y) + 0.5f);
   EXPECT_TRUE(mind.IsSitting());
+}
+
+TEST(Bystanders, StepOutOfAWallThatIsBuiltBesideThem) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  play.Stand(TestPlay::START + Vector3i(-20, 0, 0));
+  const Vector3i middle = TestPlay::START + Vector3i(4, 0, 4);
+  const Engine::Vec3 home = ToV3(middle);
+  auto* cow = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::Cow, middle));
+  ASSERT_TRUE(cow);
+  for (const Vector3i way : Vector3i::Directions4) {
+    const Engine::Vec3 lean = ToV3(way) * 0.4f;
+    for (const bool isInTheWay : {true, false}) {
+      cow->SetTransform(isInTheWay ? home + lean : home - lean);
+      Blueprint::Build(play.Services(), Solid({1, 2, 1}), DimensionType::Upper, middle + way, true,
+                       Blueprint::Rotation::Degree0);
+      EXPECT_EQ(cow->Position(), isInTheWay ? home : home - lean) << way;
+      Empty(play, middle + way, {1, 2, 1});
+    }
+  }
 }
 
 }  // namespace
