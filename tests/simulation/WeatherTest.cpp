@@ -10,6 +10,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "entities/LivingCreature.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "native/BlockDatas.h"
 #include "player/stats/IPlayerStats.h"
