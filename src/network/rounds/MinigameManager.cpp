@@ -414,7 +414,7 @@ void MinigameManager::HandleCollect(const KitloCore::CollectItemMessage& collect
   drops.PickUp(collected.Guid);
   if (granted->StackCount() < offered || granted->IsDisposed()) ++ItemsPickedUp[granted->ItemId];
   if (granted->IsDisposed()) return;
-  const ItemPtr left = granted->Item::Clone();  // falls beside the player; other players do not see it
+  const ItemPtr left = granted->Item::Clone();  // falls beside the player, where others may take it
   granted->Dispose();
   drops.DropItem(Player->PlayerData().DimensionType, Player->CurrentPosWorld(), left);
 }
