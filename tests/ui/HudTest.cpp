@@ -385,6 +385,30 @@ TEST_F(HudTest, TheBarsFollowThePlayer) {
   EXPECT_FLOAT_EQ(bars.HungerFillAmount(), 0.5f);
 }
 
+TEST_F(HudTest, ANoticeIsAsWideAsItsTextAndLeavesTheBarsFree) {
+  const auto part = [](const char* name) {
+    return Engine::FindPart(UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel)->Root(), name);
+  };
+  const auto placeOf = [](const Engine::ObjectRef& object) { return Engine::RectNode::Of(*object).PixelRect(); };
+  for (const char* text : {"This land belongs to the village, and its golem sees whoever builds here.", "Not here"}) {
+    PopUpNotificationPanelOptions notice;
+    notice.Text = text;
+    UIManager::Instance().Show(PanelType::PopUpNotificationPanel, std::move(notice));
+  }
+  float width = 0;
+  for (const Engine::PixelSize size : {Engine::PixelSize{320, 180}, {240, 180}}) {  // the second one while it is shown
+    Game.App().Window()->SetSize(size);
+    Game.Run(3);
+    const Engine::ObjectRef bar = Engine::FindPart(Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel).Root(), "Health");
+    width = placeOf(part("Message")).Width;
+    EXPECT_GT(placeOf(part("Message")).X, placeOf(bar).Max().x) << size.Width;
+    EXPECT_TRUE(part("Text")->Find<Engine::Label>()->FitsIn()) << size.Width;
+  }
+  part("Press")->Find<Engine::Control>()->Clicked.Raise();
+  Game.Run(20);
+  EXPECT_LT(placeOf(part("Message")).Width, width / 2);
+}
+
 TEST_F(HudTest, AnEffectTellsTheTimeOfAPotionOnlyWhenItLastsAsLong) {
   IEffectManager& effects = *Player().PlayerMob()->Effects();
   EffectsPanelOptions options;

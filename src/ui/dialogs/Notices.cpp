@@ -25,6 +25,9 @@ constexpr float AT_EDGE = 8, ABOVE_SLOTS = 128, ABOVE_ACTION = 256;
 constexpr float SLIDE = 0.25f, SHOWN = 3;  // s
 constexpr float PER_LETTER = 0.075f;       // s that a child needs to read one
 constexpr float AT_TOP = 32;               // units between a message and the upper edge
+constexpr float PICTURE = 104;             // units from the left edge of a message to the end of its picture
+// Units at each side of the screen that stay free: the bars of the HUD need them where their pixels are rounded up.
+constexpr float BARS = 340;
 
 std::string TextOf(const PopUpNotificationPanelOptions& message) {
   const ILocalizationController* texts = IServiceLocator::Instance->LocalizationController();
@@ -120,6 +123,12 @@ void PopUpNotificationPanel::Close(bool bySystemButton) {
   if (_messages.empty()) Panel::Close(bySystemButton);
 }
 
+void PopUpNotificationPanel::AdjustForScreen() {
+  Panel::AdjustForScreen();
+  if (!_messages.empty()) Show(*_messages.front());
+}
+
+// Makes the plate as large as its message. A long one breaks into lines before it reaches the bars of the HUD.
 void PopUpNotificationPanel::Show(const PopUpNotificationPanelOptions& message) {
   Engine::Ref<Engine::Label> text;
   Engine::Ref<Engine::Image> picture;
@@ -128,9 +137,13 @@ void PopUpNotificationPanel::Show(const PopUpNotificationPanelOptions& message) 
   text->SetPlainText(TextOf(message));
   picture->SetPicture(message.Sprite);
   picture->Object().SetActive(message.Sprite != nullptr);
-  Engine::RectNode& plate = Engine::RectNode::Of(*text->Object().Parent());  // grows for texts of more than two lines
-  const float width = Engine::RectNode::Of(text->Object()).LocalRect().Width;
-  plate.SetSize({plate.Size().x, std::max(TWO_LINES, text->PreferredSize(width).y + 2 * EDGE)});
+  const float left = (message.Sprite ? PICTURE : 0) + MARGIN;
+  Engine::RectNode::Of(text->Object()).SetOffsets({left, EDGE}, {-MARGIN, -EDGE});
+  const float widest = std::min(WIDEST, Engine::RectNode::Of(*Root()).LocalRect().Width - 2 * BARS) - left - MARGIN;
+  Engine::Vec2 size = text->PreferredSize(0);
+  if (size.x > widest) size = text->PreferredSize(widest);
+  Engine::RectNode& plate = Engine::RectNode::Of(*text->Object().Parent());
+  plate.SetSize({size.x + left + MARGIN, std::max(TWO_LINES, size.y + 2 * EDGE)});
 }
 
 Engine::Routine PopUpNotificationPanel::Play() {

@@ -49,6 +49,7 @@ class PopUpNotificationPanel final : public Panel {
 
   void Open(PanelParams options) override;   // PopUpNotificationPanelOptions; a text like the last one is dropped
   void Close(bool bySystemButton) override;  // stays open while messages wait
+  void AdjustForScreen() override;
 
  protected:
   void OnCreate() override;
