@@ -86,8 +86,8 @@ void Image::Paint(UiPainter& painter) {
     }
     if (KeepsAspect || IsNative) {
       const float factor = IsNative ? pixel : std::min(place.Width / size.x, place.Height / size.y);
-      place = {place.Center().x - size.x * factor / 2, place.Center().y - size.y * factor / 2, size.x * factor,
-               size.y * factor};
+      const Vec2 corner = place.Center() + ((IsNative ? Shift : Vec2(0)) - size / 2.0f) * factor;
+      place = {corner.x, corner.y, size.x * factor, size.y * factor};
     }
     return painter.Quad(Part(place, cut[0], cut[1], cut[2], cut[3]), Part(uv, cut[0], cut[1], cut[2], cut[3]), tint,
                         texture, _material);
@@ -124,6 +124,9 @@ bool Image::SetField(std::string_view name, std::string_view value) {
     CoversAll = Fields::Flag(value);
   } else if (name == "native") {
     IsNative = Fields::Flag(value);
+  } else if (name == "shift") {
+    const std::vector<float> n = Fields::Numbers(value, 2, 2);
+    Shift = {n[0], n[1]};
   } else if (name == "tiled") {
     IsTiled = Fields::Flag(value);
   } else if (name == "pixelSize") {

@@ -25,6 +25,7 @@ class Image : public Visual {
   bool CoversAll = false;  // keeps its aspect, fills the rectangle and crops the rest
   bool IsTiled = false;
   bool IsNative = false;  // in its own size, in the middle of the rectangle
+  Vec2 Shift{0};          // of a native one, in pixels of the sprite: parts of one picture stay together in any window
   bool Shimmers = false;  // with the glint of enchanted items
   Fill FillFrom = Fill::FromLeft;
   float PixelSize = 1;  // units of one sprite pixel in borders, tiles and native size

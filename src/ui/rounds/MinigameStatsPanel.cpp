@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
 #include "shell/IServiceLocator.h"
 #include "shell/localization/FillText.h"
 #include "shell/ports/GamePanelOptions.h"
@@ -25,10 +26,10 @@ std::string InTenths(float health) {  // rounded up: a player who lives has more
 }  // namespace
 
 void MinigameStatsPanel::OnCreate() {
-  Bind("Health/Bar", _healthBar);
+  Bind("Health/Fill", _healthBar);
+  Bind("Health/Text", _healthText);
   Bind("Armour/Fill", _armourBar);
   Bind("Oxygen/Fill", _oxygenBar);
-  _healthBar->Init(ProgressBarType::TiledHorizontal);
   IMultiplayerMode* mode = _container.Network()->MultiplayerManager();
   const RoundState* round = mode ? mode->Round() : nullptr;
   if (!round) return;
@@ -57,8 +58,8 @@ void MinigameStatsPanel::Open(PanelParams options) {
 // Shows the player's health. Without any health he has no armour either.
 void MinigameStatsPanel::OnHealthChanged(float current, float max) {
   if (!_healthBar) return;  // its world is being left
-  _healthBar->SetProgress(current, max);
-  _healthBar->UpdateText(FillText("{0}/{1}", {InTenths(current), InTenths(max)}));
+  _healthBar->SetFillAmount(max > 0 ? current / max : 0);
+  _healthText->SetText(FillText("{0}/{1}", {InTenths(current), InTenths(max)}));
   SetShown("Health", current != 0);
   if (current == 0) SetShown("Armour", false);
 }

@@ -2,11 +2,11 @@
 #pragma once
 
 #include "ui/framework/Panel.h"
-#include "ui/widgets/ProgressBar.h"
 
 namespace Qel::Engine {
 class Image;
-}
+class Label;
+}  // namespace Qel::Engine
 
 namespace Qel::Quarvo {
 
@@ -30,8 +30,8 @@ class MinigameStatsPanel final : public Panel {
   void OnOxygenChanged(int current, int max);
 
   IServiceLocator& _container;
-  Engine::Ref<ProgressBar> _healthBar;
-  Engine::Ref<Engine::Image> _armourBar, _oxygenBar;
+  Engine::Ref<Engine::Image> _healthBar, _armourBar, _oxygenBar;
+  Engine::Ref<Engine::Label> _healthText;
 };
 
 }  // namespace Qel::Quarvo

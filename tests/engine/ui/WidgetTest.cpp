@@ -83,6 +83,23 @@ TEST_F(WidgetTest, OfAGroupOneToggleIsOn) {
   EXPECT_FALSE(group->ActiveToggle());
 }
 
+// The pixels of each picture are whole ones of the screen, so that it is larger or smaller than its place.
+TEST_F(WidgetTest, TheNotchesOfABarBeginWhereItsPictureEndsInEveryWindow) {
+  const ObjectRef screen = Show(R"(<Screen><HudBar name="Bar" anchor="topLeft" position="20 -20" icon="Ui/HudHeart"
+    fill="Ui/HudFillHealth"/></Screen>)");
+  for (const PixelSize size : {PixelSize{1440, 1080}, {1280, 720}, {1366, 768}, {1024, 768}, {900, 675}, {800, 480}}) {
+    App.Window()->SetSize(size);
+    Run(2);
+    const Bitmap picture = Screen::Capture();
+    const int pixel = int(std::round(4 * Ui::ScaleFactor()));
+    const Vec2 heart = MiddleOf(*FindPart(screen, "Icon")->Find<RectNode>());
+    const int y = int(heart.y), end = int(std::round(heart.x + 6.5f * float(pixel)));
+    std::string seen;
+    for (int x = end - pixel; x < end + 50 * pixel; x += pixel) seen += picture.At(x, y).R > 128 ? '#' : '.';
+    EXPECT_EQ(seen, ".####.####.####.####.####.####.####.####.####.####.") << size.Width << " x " << size.Height;
+  }
+}
+
 TEST_F(WidgetTest, HoldsAreNoClicks) {
   ObjectRef screen = Show(R"(<Screen><Button name="A" size="300 100"><Component type="PressHold"/></Button></Screen>)");
   Ref<Button> button = screen->Find<Button>(true);
