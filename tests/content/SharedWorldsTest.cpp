@@ -294,6 +294,19 @@ TEST_F(SharedWorlds, WhatAModeratorPublishesIsListedOnceAndMapsForRoundsApart) {
   EXPECT_EQ(List("MyUploads").size(), 1u) << "the upload itself";
 }
 
+TEST_F(SharedWorlds, AListLetsGoOfItsCallerWhetherItComesOrTheProgramEnds) {
+  for (const bool comes : {true, false}) {
+    Begin(0);
+    if (!comes) Service->Fail({.Kind = Trouble::Never, .Only = "GET /api/SharedWorlds"});
+    const int asked = Service->Count("GET /api/SharedWorlds");
+    const auto caller = std::make_shared<bool>(false);  // whether he has the list
+    Catalogue().GetList(1, 10, true, {.Category = "SnowballFight"}, [caller](auto, int64_t) { *caller = true; }, {});
+    Game->RunUntil([&] { return comes ? *caller : Service->Count("GET /api/SharedWorlds") > asked; }, 1'000'000);
+    Game.reset();
+    EXPECT_EQ(caller.use_count(), 1) << comes;
+  }
+}
+
 TEST_F(SharedWorlds, AFullDiskWhilePackingCostsNothing) {
   Begin();
   const auto world = MakeWorld();

@@ -68,7 +68,7 @@ void MapsController::Upload(const WorldPtr& world, bool needSave, UploadStatePha
 struct MapsController::Listing : IRESTApiRequest {
   void Cancel() override {
     _isCancelled = true;
-    if (const RestRequest rest = std::exchange(Rest, nullptr)) rest->Cancel();
+    if (const RestRequest rest = Rest.lock()) rest->Cancel();
   }
   bool IsDone() const override { return _isCancelled || WasAnswered; }
   bool IsWanted() const { return !_isCancelled; }
@@ -81,7 +81,7 @@ struct MapsController::Listing : IRESTApiRequest {
   SortingData Sorting;
   std::function<void(WorldList, int64_t)> OnComplete;
   std::vector<const RoundMap*> Maps;
-  RestRequest Rest;  // the request for the service's worlds
+  std::weak_ptr<IRESTApiRequest> Rest;  // for the service's worlds; its callbacks hold this listing
   bool WasAnswered = false;
 
  private:
