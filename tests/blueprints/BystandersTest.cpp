@@ -89,7 +89,7 @@ TEST(Bystanders, StandOnALowFloorAndNotInIt) {
   EXPECT_TRUE(mind.IsSitting());
 }
 
-TEST(Bystanders, StepOutOfAWallThatIsBuiltBesideThem) {
+TEST(Bystanders, StepOutOfWallsAndCeilings) {
   TestPlay play({.GameType = KitloCore::GameType::Creative});
   play.Stand(TestPlay::START + Vector3i(-20, 0, 0));
   const Vector3i middle = TestPlay::START + Vector3i(4, 0, 4);
@@ -106,6 +106,10 @@ TEST(Bystanders, StepOutOfAWallThatIsBuiltBesideThem) {
       Empty(play, middle + way, {1, 2, 1});
     }
   }
+  cow->SetTransform(home);
+  Blueprint::Build(play.Services(), Solid({1, 1, 1}), DimensionType::Upper, middle + Vector3i::Up, true,
+                   Blueprint::Rotation::Degree0);
+  EXPECT_NE(cow->Position(), home) << "its head is in a ceiling";
 }
 
 }  // namespace
