@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <set>
 
+#include "blocks/Block.h"
 #include "blocks/BlockTraitsTable.h"
 #include "content/rounds/MapCanvas.h"
 #include "engine/gfx/Texture.h"
@@ -114,7 +115,8 @@ TEST(RoundMaps, WhoeverTurnsRoundAtHisStartSeesWhatHeDefends) {
         EXPECT_TRUE(i < far - 7 || At(columns, place).ItemId() == ItemId::Air) << i << ": a flower hides it";
       }
       for (int i = 1; i < 16; ++i)
-        EXPECT_EQ(At(columns, start - back * i + Vector3i::Up).ItemId(), ItemId::Air) << i << ": he is shut in";
+        for (int y : {0, 1})
+          EXPECT_FALSE(At(columns, start - back * i + Vector3i::Up * y).Block().IsCollider()) << i << ": he is shut in";
     }
   }
 }
