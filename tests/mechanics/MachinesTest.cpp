@@ -260,8 +260,8 @@ TEST_F(Machines, FlyOnWheneverTheWorldIsSavedOrLeft) {
       while (Play.Id(tail) != ItemId::Observer && Play.Id(tail + EAST) == ItemId::Observer) tail += EAST;
   };
   const auto leaveColumn = [&] {
-    constexpr int LAST = 16 - 5;             // it needs five blocks while it moves
-    while ((tail.x & 15) > LAST) follow(1);  // when only half of it leaves, it may stop
+    constexpr int LAST = 16 - 5;                                      // it needs five blocks while it moves
+    for (int i = 0; i < 200 && (tail.x & 15) > LAST; ++i) follow(1);  // when only half of it leaves, it may stop
     Play.Unload(tail), Play.Load();
   };
   const std::pair<const char*, std::function<void()>> ways[] = {
