@@ -713,12 +713,15 @@ TEST_F(HudTest, WhoeverWaitsToComeBackMayUseOtherScreensMeanwhile) {
   const Engine::ObjectRef button =
       Engine::FindPart(screens.GetPanel(PanelType::MinigameResurrectPanel)->Root(), "Resurrect");
   Game.Run(150);
+  const std::string offered = show();
   button->Find<Engine::Button>()->Press();
   EXPECT_EQ(returns, 1);
   EXPECT_FALSE(button->IsActive());
   offer = std::make_shared<MinigameResurrectPanelOptions>(*offer);
   EXPECT_EQ(show(), "10") << "he has died again";
   EXPECT_TRUE(button->IsActive());
+  Game.Run(210);
+  EXPECT_EQ(show(), offered);
 }
 
 // What a shared world does not offer says so.
