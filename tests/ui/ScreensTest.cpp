@@ -453,10 +453,12 @@ TEST_F(ScreensTest, ThatNoWorldIsOpenIsSaidOnlyAfterTheSearch) {
 TEST(FriendWorlds, WhoMeetsOnARelayReadsWhatToTypeAtOnce) {
   TestGame game({.Relay = "127.0.0.1:1"});
   UIManager::Instance().Show(PanelType::FriendWorldsPanel);
-  const Engine::ObjectRef label = Engine::FindPart(Engine::FindByPath("FriendWorldsPanel"), "Empty");
+  const Engine::ObjectRef screen = Engine::FindByPath("FriendWorldsPanel");
+  const Engine::ObjectRef label = Engine::FindPart(screen, "Empty");
   EXPECT_TRUE(label->IsActive());
   EXPECT_EQ(label->Find<Engine::Label>()->Text(),
             game.Locator().LocalizationController()->GetDescription(UIElement::TypeInvitation));
+  EXPECT_EQ(Engine::FindPart(screen, "Address/Area/Placeholder")->Find<Engine::Label>()->Text(), "");
 }
 
 TEST_F(ScreensTest, TheStoryIsToldOnceAndAgainFromTheSettings) {

@@ -35,6 +35,7 @@ void FriendWorldsPanel::OnCreate() {
 void FriendWorldsPanel::Open(PanelParams options) {
   Panel::Open(std::move(options));
   _address->SetSilently(_lastAddress.Get());
+  if (!_container.NetRoot()->Settings().Relay.empty()) _address->SetPlaceholder("");  // no invitation is an address
   SetText("Empty", _container.LocalizationController()->GetDescription(UIElement::PleaseWait));
   StartRoutine(EndFirstSearch());
   LanWorldsController& worlds = *_container.Network()->LanWorlds();
