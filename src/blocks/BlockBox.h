@@ -10,6 +10,9 @@ namespace Qel::Quarvo {
 struct BlockBox {
   Engine::Vec3 Center{0}, Size{1};
 
+  // How high it reaches above the floor of its cell: an upper slab is thin, and yet reaches to the ceiling.
+  float Top() const { return 0.5f + Center.y + Size.y / 2; }
+
   bool operator==(const BlockBox&) const = default;
 };
 

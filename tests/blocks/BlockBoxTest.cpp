@@ -32,5 +32,25 @@ TEST(BlockBox, FollowsShapeAndFacing) {
             {0, -0.03f, -0.4f}, {0.21f, 0.48f, 0.8f});
 }
 
+TEST(BlockBox, ReachesAsHighAsTheBlockLooks) {
+  struct Case {
+    const char* Name;
+    BlockData Block;
+    float Top;
+  };
+  const BlockData slab = BlockData(ItemId::Stone_Slab, 0).WithHeight(7);
+  const BlockData trapdoor = BlockData(ItemId::Wooden_Trapdoor, 0).WithHeight(2);
+  const Case cases[] = {
+      {"carpet", BlockData(ItemId::Carpet, 0).WithHeight(1), 2 / 16.f},
+      {"pressure plate", BlockData(ItemId::Stone_Pressure_Plate, 0).WithHeight(2), 3 / 16.f},
+      {"low trapdoor", trapdoor.WithAdditional(2), 3 / 16.f},
+      {"high trapdoor", trapdoor, 1},
+      {"lower slab", slab, 0.5f},
+      {"upper slab", slab.WithAdditional(1), 1},
+      {"stone", BlockData(ItemId::Stone, 0), 1},
+  };
+  for (const Case& c : cases) EXPECT_EQ(c.Top, c.Block.GetBoundBox().Top()) << c.Name;
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo
