@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 
+#include "blocks/BlockBox.h"
 #include "engine/base/Random.h"
 #include "entities/ai/paths/LeePathfinder.h"
 #include "tests/support/TestWorld.h"
@@ -23,6 +24,11 @@ struct PlainSearch {
     bool isCollider;
     if (BlockHelper::IsCustomCollider(cell, cell.BlockData(), isCollider, S.ExcludeList)) return isCollider;
     return cell.IsCollider();
+  }
+  bool IsThin(const VoxelPtr& cell) const {  // feet fit in
+    const BlockData block = cell.BlockData();
+    return IsCollider(cell) && block.GetBoundBox().Top() <= 3 / 16.0f &&
+           !BlockHelper::IsFence(cell.GetDown().BlockData());
   }
   bool IsBarred(VoxelPtr cell) const {  // a wall, or lava as the first block below
     if (IsCollider(cell)) return true;
@@ -49,14 +55,16 @@ struct PlainSearch {
           for (int y = 0; y < S.Height; ++y) {
             const VoxelPtr cell = Cell(to + corner + Vector3i(0, y, 0));
             if (S.IsFish && cell.BlockData().ItemId() != ItemId::Flowing_Water) isFree = false;
-            if (IsBarred(cell)) isFree = false;
+            if (IsBarred(cell) && (y > 0 || !IsThin(cell))) isFree = false;
           }
         }
       if (!isFree) continue;
       stand = to + Vector3i(0, level, 0);
-      while (!S.IsFish && !IsBarred(Cell(stand).GetDown()) &&
-             !BlockHelper::IsTrapdoor(Cell(stand).GetDown().BlockData()))
-        --stand.y;
+      const auto isHeld = [&](const VoxelPtr& cell) {
+        const VoxelPtr below = cell.GetDown();
+        return IsThin(cell) || (!IsThin(below) && (IsBarred(below) || BlockHelper::IsTrapdoor(below.BlockData())));
+      };
+      while (!S.IsFish && !isHeld(Cell(stand))) --stand.y;
       return true;
     }
     return false;
@@ -144,6 +152,8 @@ TEST(PathsTest, RoutesAreThoseOfAPlainSearch) {
                              BlockData(ItemId::Oak_fence_gate, 0).WithAdditional(1),
                              BlockData(ItemId::Wooden_door, 0),
                              BlockData(ItemId::Wooden_Trapdoor, 0).WithAdditional(1),
+                             BlockData(ItemId::Wooden_Trapdoor, 0).WithHeight(2).WithAdditional(2),
+                             BlockData(ItemId::Carpet, 0).WithHeight(1),
                              BlockData(ItemId::Torch, 0)};
   auto place = [&] { return Vector3i(random.Next(-24, 25), 0, random.Next(-24, 25)); };
   int found = 0, straight = 0, none = 0, swum = 0;
@@ -180,6 +190,42 @@ TEST(PathsTest, RoutesAreThoseOfAPlainSearch) {
     }
   }
   EXPECT_GT(std::min({found, straight, none, swum}), 50) << "the grounds are too easy or too hard";
+}
+
+// The way leads from the South through a wall of the world, by a doorway two blocks high.
+TEST(PathsTest, WhatIsThinIsNoObstacleInADoorway) {
+  const BlockData air, carpet = BlockData(ItemId::Carpet, 0).WithHeight(1);
+  const BlockData trapdoor = BlockData(ItemId::Wooden_Trapdoor, 0).WithHeight(2);
+  const struct {
+    const char* Name;
+    BlockData Feet, Head, Below = BlockDatas::DirtBlock;
+    bool IsOpen;
+  } CASES[] = {
+      {.Name = "nothing", .IsOpen = true},
+      {.Name = "a carpet", .Feet = carpet, .IsOpen = true},
+      {.Name = "a plate", .Feet = BlockData(ItemId::Stone_Pressure_Plate, 0).WithHeight(2), .IsOpen = true},
+      {.Name = "a hatch above a shaft", .Feet = trapdoor.WithAdditional(2), .Below = air, .IsOpen = true},
+      {.Name = "a carpet on a fence", .Feet = carpet, .Below = BlockData(ItemId::Oak_Fence, 0), .IsOpen = false},
+      {.Name = "a high hatch before the feet", .Feet = trapdoor, .IsOpen = false},
+      {.Name = "a low hatch before the head", .Head = trapdoor.WithAdditional(2), .IsOpen = false},
+      {.Name = "a slab", .Feet = BlockData(ItemId::Stone_Slab, 0).WithHeight(7), .IsOpen = false},
+  };
+  const Vector3i door(0, TestWorld::GROUND + 1, 0);
+  TestWorld world;
+  for (int x = -24; x <= 24; ++x)
+    for (int y = 0; y < 6; ++y) world.Set(door + Vector3i(x, y, 0), BlockDatas::CobblestoneBlock);
+  for (int y = 2; y < TestWorld::GROUND; ++y) world.Set({0, y, 0}, air);
+  for (const auto& scene : CASES) {
+    world.Set(door + Vector3i::Down, scene.Below);
+    world.Set(door, scene.Feet);
+    world.Set(door + Vector3i::Up, scene.Head);
+    for (const int aside : {0, 3}) {
+      const PathfindingSettings settings{
+          .Start = door + Vector3i(aside, 0, -4), .End = door + Vector3i(0, 0, 4), .Height = 2};
+      EXPECT_EQ(LeePathfinder::CalculatePath(settings, PathGround(world.World, settings)).empty(), !scene.IsOpen)
+          << scene.Name << ", from " << aside;
+    }
+  }
 }
 
 TEST(PathsTest, AnAnswerReachesWhoStillWaitsForIt) {

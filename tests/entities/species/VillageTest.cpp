@@ -120,6 +120,14 @@ TEST_F(VillageTest, AtNightHeGoesHomeAndShutsTheDoor) {
   Play.TickUntil([&] { return !villager.InHouse(true) && door.IsClosed(); });
 }
 
+TEST_F(VillageTest, FromBehindHisHouseHeGetsHomeOverTheDoormat) {
+  BuildHouse(START);
+  for (const int z : {-1, 1}) Play.Set(START + Vector3i(3, 0, z), BlockData(ItemId::Carpet, 0).WithHeight(1));
+  Villager& villager = SpawnVillager(EntityId::Butcher, START + Vector3i(3, 0, 10));
+  SetTime(MIDNIGHT);
+  Play.TickUntil([&] { return villager.InHouse(false); }, 400);
+}
+
 TEST_F(VillageTest, AtNightHeLeavesAGuestAndGoesHome) {
   BuildHouse(START);
   Villager& villager = SpawnVillager(EntityId::Butcher, START + Vector3i(3, 0, -5));

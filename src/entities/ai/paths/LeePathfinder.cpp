@@ -4,6 +4,7 @@
 #include <bitset>
 #include <cmath>
 
+#include "blocks/BlockBox.h"
 #include "blocks/BlockTraitsTable.h"
 #include "world/BlockHelper.h"
 #include "world/Chunk.h"
@@ -29,6 +30,7 @@ namespace LeePathfinder {
 namespace {
 
 constexpr int SAFE_HEIGHT = 3, ROW = 64, NOWHERE = -1;
+constexpr float THIN = 3 / 16.0f;  // blocks; what is no higher is no obstacle
 constexpr int LARGEST_GRID = 32 + 2 * PathGround::MARGIN + 1;
 static_assert(LARGEST_GRID + 2 <= ROW);
 
@@ -47,13 +49,15 @@ class Walker {
   }
 
  private:
+  enum class Cell : uint8_t { Free, Thin, Wall };  // Thin: a carpet or plate, in which feet fit, but no head
+
   // Whether its head is free there after it has risen to that level; below, it was.
   bool HasRoom(Vector2i at, int level) const {
     const int head = level + _settings.Height - 1;
     for (int dx = -(_width / 2); dx <= _width / 2; ++dx)
       for (int dz = -(_width / 2); dz <= _width / 2; ++dz) {
         const PathGround::Pile pile = _ground.At(at.x + dx, at.z + dz);
-        if (IsCollider(pile[head], pile[head - 1])) return false;
+        if (CellOf(pile[head], pile[head - 1]) != Cell::Free) return false;
       }
     return true;
   }
@@ -75,29 +79,38 @@ class Walker {
 
   // Where a body that is put there comes to rest. NOWHERE: it does not fit in, or would burn there.
   int FindGround(PathGround::Pile pile, int level) const {
+    Cell feet = Cell::Free;
     for (int y = level + _settings.Height - 1; y >= level; --y) {
       const BlockData block = pile[y];
       if (_settings.IsFish && block.ItemId() != ItemId::Flowing_Water) return NOWHERE;
-      if (Burns(block) || IsCollider(block, pile[y - 1])) return NOWHERE;
+      feet = CellOf(block, pile[y - 1]);
+      if (Burns(block) || feet == Cell::Wall || (feet == Cell::Thin && y > level)) return NOWHERE;
     }
     int ground = NOWHERE;
     for (int y = level;; --y) {
+      if (feet == Cell::Thin) return ground == NOWHERE ? y : ground;  // whatever is below
       const BlockData below = pile[y - 1];
       if (Burns(below)) return NOWHERE;
-      const bool isGround = IsCollider(below, pile[y - 2]);
-      if (ground == NOWHERE && (isGround || BlockHelper::IsTrapdoor(below))) ground = y;
+      feet = CellOf(below, pile[y - 2]);
+      const bool isGround = feet == Cell::Wall;
+      if (ground == NOWHERE && (isGround || (feet == Cell::Free && BlockHelper::IsTrapdoor(below)))) ground = y;
       if (isGround) return ground;
     }
   }
 
-  bool IsCollider(BlockData block, BlockData below) const {
+  Cell CellOf(BlockData block, BlockData below) const {
     // Nearly all cells are whole cubes, or air above them: neither has a state that matters.
-    if (IsWholeCube(block)) return true;
-    if (block.ItemId() == ItemId::Air && (below.ItemId() == ItemId::Air || IsWholeCube(below))) return false;
+    if (IsWholeCube(block)) return Cell::Wall;
+    if (block.ItemId() == ItemId::Air && (below.ItemId() == ItemId::Air || IsWholeCube(below))) return Cell::Free;
     bool isCollider;
-    if (BlockHelper::IsCustomCollider(block, below, isCollider, _settings.ExcludeList)) return isCollider;
-    return Traits()[block].Has(Native::BlockTraits::Collider);
+    if (!BlockHelper::IsCustomCollider(block, below, isCollider, _settings.ExcludeList))
+      isCollider = Traits()[block].Has(Native::BlockTraits::Collider);
+    if (!isCollider) return Cell::Free;
+    // On a fence it is as high as a block above it.
+    return IsThin(block) && !BlockHelper::IsFence(below) ? Cell::Thin : Cell::Wall;
   }
+
+  static bool IsThin(BlockData block) { return block.HeightRaw() < 16 && block.GetBoundBox().Top() <= THIN; }
 
   static bool IsWholeCube(BlockData block) {
     return Traits()[block].Has(Native::BlockTraits::Cube | Native::BlockTraits::Collider);
