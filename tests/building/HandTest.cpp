@@ -63,7 +63,8 @@ TEST(Hand, BuildsBesideHimButNotIntoHim) {
   struct Case {
     const char* Name;
     Engine::Vec3 Feet;
-    bool IsTaken;  // whether his body fills the cell (9, 6, 8)
+    bool IsTaken;  // whether a block in the cell (9, 6, 8) would touch him
+    float Top = 1;
   };
   const Case cases[] = {
       {"in the middle of the next cell", {8, 6, 8}, false},
@@ -74,8 +75,12 @@ TEST(Hand, BuildsBesideHimButNotIntoHim) {
       {"with his head in it", {9, 5, 8}, true},
       {"in the middle of it, on a slab", {9, 5.5f, 8}, true},  // he reaches into three cells
       {"on top of it", {9, 7, 8}, false},
+      {"a slab at his soles", {8.25f, 6.5f, 8}, false, 0.5f},
+      {"a slab at his knees", {8.25f, 6.1f, 8}, true, 0.5f},
+      {"a slab at his head", {9, 5, 8}, true, 0.5f},
   };
-  for (const Case& c : cases) EXPECT_EQ(Placement::IsBuildingOnPlayer(c.Feet, 0.3f, {9, 6, 8}), c.IsTaken) << c.Name;
+  for (const Case& c : cases)
+    EXPECT_EQ(Placement::IsBuildingOnPlayer(c.Feet, 0.3f, {9, 6, 8}, c.Top), c.IsTaken) << c.Name;
 }
 
 TEST(Hand, BuildsAsNearToHimWhenHeShares) {

@@ -7,6 +7,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
 #include "shell/ports/IDropManager.h"
+#include "shell/ports/IControllable.h"
 #include "shell/ports/PanelOptions.h"
 #include "tests/support/Golden.h"
 #include "tests/support/game/TestPlay.h"
@@ -110,6 +111,32 @@ TEST(Placing, AHopperInThePlaceOfGrassLeadsIntoWhatStandsBehind) {
     const bool isSolid = back != Air && back != Flower;
     EXPECT_EQ(play.At(tuft).FaceDirection(), isSolid ? Direction::North : Direction::Down) << ToString(back);
     play.Fill(tuft, behind, BlockData());
+  }
+}
+
+// The next slab ends at his soles, whichever way he goes; a whole block would reach into his legs.
+TEST(Placing, ABridgeOfLowerSlabsGrowsFromAbove) {
+  TestPlay play;
+  play.EndTasks();
+  constexpr Vector3i BEGIN{8, 12, 8};
+  play.Set(BEGIN, BlockData(ItemId::Stone_Slab, 0).WithHeight(7));
+  play.Player().EnableSneaking(true);
+  for (const Vector3i& ahead : Vector3i::Directions4) {
+    play.Stand(BEGIN + Vector3i::Up);
+    for (int i = 0; i < 10; ++i) {
+      const Vector3i last = BEGIN + ahead * i, next = last + ahead;
+      const Engine::Vec3 way(ahead.x, 0, ahead.z), edge = Engine::Vec3(last.x, last.y, last.z) + way * 0.5f;
+      for (int steps = 0; steps < 40; ++steps) {  // to the edge
+        play.Player().Controls()->Move({0, 1});
+        play.Aim(edge + way * 5.0f + Engine::Vec3(0, 1.6f, 0));
+      }
+      for (const ItemId id : {ItemId::Stone, ItemId::Stone_Slab}) {
+        play.Give(id);
+        play.Tap(edge - Engine::Vec3(0, 0.3f, 0));
+        EXPECT_EQ(play.Id(next), id == ItemId::Stone ? ItemId::Air : id) << next.ToString();
+      }
+      EXPECT_FLOAT_EQ(play.Player().TrPosition().y, float(BEGIN.y) + 0.5f);
+    }
   }
 }
 

@@ -76,10 +76,6 @@ NetBuildResult Placement::BuildInternal(const AABBRaycastResult& hit, IPlayerCon
   NetBuildResult result{.WorldPos = worldPos, .Block = Tell(place.BlockData())};
   if (!IsStable(place.Chunk) || worldPos.y >= TOP) return result;
   if (!FindPlace(hit, itemId, decorId, place, result)) return result;
-  if (IsBuildingOnPlayer(player.TrPosition(), RadiusOf(player), place.WorldPos) ||
-      Quarvo::IsBuildingOnPlayer(_container, place.WorldPos, &player))
-    return result;
-
   const Block& kind = BlockSet::GetBlock(itemId, decorId);
   Direction normalDirInv = BlockHelper::GetDirectionFromNormal(hit.Normal, true);
   if (IsGrass(place.BlockData()) && !JoinsBehind(kind, itemId, place.Shift(normalDirInv).BlockData().Block()))
@@ -96,6 +92,10 @@ NetBuildResult Placement::BuildInternal(const AABBRaycastResult& hit, IPlayerCon
       kind.Construct(place, lookDirection, itemId, decorId, normalDirInv, &hit, _container);
   const BlockData old = place.BlockData();
   if (!made || old.SameBytes(*made) || place.Down().BlockData().ItemId() == Cake_Block) return result;
+  const float top = made->GetBoundBox().Top();
+  if (IsBuildingOnPlayer(player.TrPosition(), RadiusOf(player), place.WorldPos, top) ||
+      Quarvo::IsBuildingOnPlayer(_container, place.WorldPos, top, &player))
+    return result;
 
   bool sendChanges = true;
   if (!kind.Build(*made, place, sendChanges, _container, item ? item->ItemName : std::string(), true, nullptr,
@@ -170,10 +170,11 @@ bool Placement::CheckForBuild(const AABBRaycastResult& hit, BlockData content, I
                     Tripwire, Cobweb, Dead_Bush, Lantern>(there);
 }
 
-bool Placement::IsBuildingOnPlayer(Engine::Vec3 p, float radius, Vector3i b) {
+bool Placement::IsBuildingOnPlayer(Engine::Vec3 p, float radius, Vector3i b, float top) {
   const auto touches = [radius](float at, int cell) { return std::abs(at - float(cell)) < 0.5f + radius; };
   const int feet = int(std::floor(p.y)), above = int(std::ceil(p.y));
-  return touches(p.x, b.x) && touches(p.z, b.z) && (b.y == feet || b.y == above || b.y == above + 1);
+  return touches(p.x, b.x) && touches(p.z, b.z) && (b.y == feet || b.y == above || b.y == above + 1) &&
+         float(b.y) + top > p.y;
 }
 
 }  // namespace Qel::Quarvo

@@ -27,9 +27,9 @@ class Placement {
   bool FindPlace(const AABBRaycastResult& hit, ItemId itemId, uint8_t decorId, BlockDataPosition& place,
                  NetBuildResult& result) const;
   static bool CheckForBuild(const AABBRaycastResult& hit, BlockData content, ItemId id, uint8_t decorId, bool tryAgain);
-  // Whether a block would touch the player's body. Cells beside him are free even if he does not stand in the middle of
-  // his own.
-  static bool IsBuildingOnPlayer(Engine::Vec3 playerPosition, float radius, Vector3i buildPosition);
+  // Whether a block that is `top` high would touch the player's body. Cells beside him are free even if he does not
+  // stand in the middle of his own.
+  static bool IsBuildingOnPlayer(Engine::Vec3 playerPosition, float radius, Vector3i buildPosition, float top);
   void RemoveItem(IPlayerController& player, const std::shared_ptr<Item>& item) const;  // one; none in creative worlds
 
   NetBlockData Tell(BlockData block) const;  // a network record with the present tick

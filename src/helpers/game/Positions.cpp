@@ -47,11 +47,12 @@ bool IsBuildingOnPlayer(Engine::Vec3 player, Vector3i build) {
          (touches(player.y, build.y) || build.y == Engine::CeilToInt(player.y) + 1);
 }
 
-bool IsBuildingOnPlayer(const IServiceLocator& container, Vector3i build, const INetworkPlayer* but) {
+bool IsBuildingOnPlayer(const IServiceLocator& container, Vector3i build, float top, const INetworkPlayer* but) {
   if (!RulesOf(container).PlayersStandInTheWay || !container.Network()) return false;
   return std::ranges::any_of(container.Network()->PlayerManager().GetPlayers(), [&](const INetworkPlayer* player) {
     if (!player) Core::DebugQel::LogError("Network player null");
-    return player && player != but && IsBuildingOnPlayer(player->TrPosition(), build);
+    return player && player != but && IsBuildingOnPlayer(player->TrPosition(), build) &&
+           float(build.y) + top > player->TrPosition().y;
   });
 }
 

@@ -23,8 +23,9 @@ std::vector<Vector2i> CirclePointsEnumerator(int diameter);  // offsets in block
 
 // Would a block there touch a player who stands at that position?
 bool IsBuildingOnPlayer(Engine::Vec3 playerPosition, Vector3i buildPosition);
-// Whether a block would touch any player but that one. False in all games but those shared from device to device. Main
-// thread.
-bool IsBuildingOnPlayer(const IServiceLocator& container, Vector3i buildPosition, const INetworkPlayer* but = nullptr);
+// Whether a block that is `top` high would touch any player but that one. False in all games but those shared from
+// device to device. Main thread.
+bool IsBuildingOnPlayer(const IServiceLocator& container, Vector3i buildPosition, float top = 1,
+                        const INetworkPlayer* but = nullptr);
 
 }  // namespace Qel::Quarvo
