@@ -323,6 +323,31 @@ TEST(ShootingTest, APearlTakesHimAlong) {
   EXPECT_LT(play.Player().PlayerStats()->Health(), 20);
 }
 
+TEST(ShootingTest, APearlCarriesHimThroughALowHallWithACarpet) {
+  struct Case {
+    const char* Name;
+    BlockData Floor;
+    bool HasRoom;
+  };
+  const Case cases[] = {
+      {"a carpet", BlockData(ItemId::Carpet, 0).WithHeight(1), true},
+      {"plates", BlockData(ItemId::Wooden_Pressure_Plate, 0).WithHeight(2), true},
+      {"slabs", BlockData(ItemId::Stone_Slab, 0).WithHeight(7), false},
+  };
+  for (const Case& c : cases) {
+    TestPlay play;
+    BuildWall(play);
+    play.Fill(TestPlay::START + Vector3i(-3, 0, 2), WALL + Vector3i(3, -1, -1), c.Floor);
+    play.Fill(TestPlay::START + Vector3i(-3, 2, 2), WALL + Vector3i(3, 1, -1), BlockData(ItemId::Stone, 0));
+    play.Give(ItemId::Ender_Pearl, 1);
+    const Engine::Vec3 before = play.Player().TrPosition();
+    Shoot(play, 0.05f);
+    play.Tick(20);
+    EXPECT_EQ(play.Player().TrPosition().z > before.z + 2, c.HasRoom) << c.Name;
+    EXPECT_LT(play.Player().TrPosition().y, TestPlay::START.y + 0.3f) << c.Name;
+  }
+}
+
 TEST(ShootingTest, SplashPotionsReachWhoeverIsClose) {
   TestPlay play;
   const Vector3i fire = TestPlay::START + Vector3i(0, 0, 1);
