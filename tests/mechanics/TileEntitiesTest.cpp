@@ -398,6 +398,14 @@ TEST_F(TileEntities, DroppersFillContainers) {
   dropper.Eject();
   EXPECT_EQ(dropper.GetFirst()->StackCount(), 1);
   EXPECT_EQ(ChestAt({1, 7, 0}).GetFirst()->StackCount(), 1);
+  Place({2, 7, 0}, ItemId::Chest);
+  for (int slot = 1; slot < Chest::SLOTS; ++slot) ChestAt({1, 7, 0}).AddByIndex(New(ItemId::Stone), 1, slot, false);
+  dropper.Eject();
+  EXPECT_EQ(ChestAt({1, 7, 0}).GetItemsCount([](const Item& item) { return item.ItemId == ItemId::Dirt; }), 2);
+  dropper.Add(New(ItemId::Sand), 1, false);
+  dropper.Eject();
+  ASSERT_TRUE(ChestAt({2, 7, 0}).GetFirst()) << "the other half of a large chest is filled next";
+  EXPECT_EQ(ChestAt({2, 7, 0}).GetFirst()->ItemId, ItemId::Sand);
 }
 
 TEST_F(TileEntities, DispensersPourAndScoop) {

@@ -3,6 +3,7 @@
 #include "core/RandomManager.h"
 #include "helpers/values/Conversions.h"
 #include "items/DropType.h"
+#include "mechanics/containers/Chest.h"
 #include "mechanics/containers/ContainerRecords.h"
 #include "mechanics/tiles/ItemSignalCalculator.h"
 #include "shell/IServiceLocator.h"
@@ -67,8 +68,12 @@ bool Dropper::EjectItem() {
 
 int Dropper::AddToContainer(Vector3i worldPos, const ItemPtr& item, int count, bool sendToNetwork) {
   const BlockDataPosition cell = _container.World()->GetBlockDataPosition(Dimension(), worldPos);
-  auto* holder = dynamic_cast<ItemsHolder<Item>*>(_container.TileEntityManager()->GetTileEntity(cell));
-  return holder ? holder->Add(item, count, sendToNetwork) : 0;
+  ITileEntity* entity = _container.TileEntityManager()->GetTileEntity(cell);
+  auto* holder = dynamic_cast<ItemsHolder<Item>*>(entity);
+  const int added = holder ? holder->Add(item, count, sendToNetwork) : 0;
+  auto* chest = dynamic_cast<Chest*>(entity);
+  Chest* other = chest && added < count ? chest->OtherHalf() : nullptr;
+  return added + (other ? other->Add(item, count - added, sendToNetwork) : 0);
 }
 
 std::vector<ItemPtr> Dropper::Slots() const { return SlotsOf(*this); }
