@@ -131,6 +131,8 @@ TEST(Places, EveryChestAndBedOfAVillageCanBeReached) {
         const ItemId id = mark.Block.ItemId();
         if (id != ItemId::Chest && id != ItemId::Bed && id != ItemId::Wooden_door) return;
         if (land.At(p).ItemId() != id) ADD_FAILURE() << ToString(id) << " is not at " << p.ToString();
+        EXPECT_FALSE(id == ItemId::Bed && land.At(p + Vector3i::Up).Block().IsCollider())
+            << "a bed in the wall at " << p.ToString();
         if (id != ItemId::Chest && (mark.Block.DecorId() & 1)) return;
         chests += id == ItemId::Chest, beds += id == ItemId::Bed, doors += id == ItemId::Wooden_door;
         bool isNear = false;
@@ -182,14 +184,23 @@ TEST(Places, EveryChestAndBedOfARuinCanBeReached) {
       std::set<std::tuple<int, int, int>> reached;
       for (const Vector3i& start : starts) reached.merge(Walk(land, start, 2 * site.Reach + 4));
       int hidden = 0, chests = 0;
+      std::optional<Vector3i> treasure;  // where he stands when he has found one
       ForEachBlock(*land.Plan, [&](Vector3i p, const Mark& mark) {
         const ItemId id = land.At(p).ItemId();
         if (id != mark.Block.ItemId() || (id != ItemId::Chest && id != ItemId::Bed)) return;
         chests += id == ItemId::Chest;
-        hidden += std::ranges::none_of(Vector3i::Directions27, [&](const Vector3i& step) {
+        const auto beside = std::ranges::find_if(Vector3i::Directions27, [&](const Vector3i& step) {
           return reached.contains({p.x + step.x, p.y + step.y, p.z + step.z});
         });
+        if (beside == std::end(Vector3i::Directions27)) return void(++hidden);
+        treasure = p + *beside;
       });
+      if (treasure && c.IsEnteredFromOutside) {
+        const auto back = Walk(land, *treasure, 2 * site.Reach + 4);
+        const auto isBack = [&](const Vector3i& p) { return back.contains({p.x, p.y, p.z}); };
+        EXPECT_TRUE(std::ranges::any_of(starts, isBack))
+            << "nobody leaves " << Native::NameOf(c.Kind) << " again, seed " << seed;
+      }
       EXPECT_GT(chests, 0) << Native::NameOf(c.Kind) << ", seed " << seed;
       EXPECT_EQ(hidden, c.Hidden) << Native::NameOf(c.Kind) << ", seed " << seed;
     }

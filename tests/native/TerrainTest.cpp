@@ -81,7 +81,7 @@ TEST(Terrain, IsTheSameInAnyOrderOnAnyNumberOfThreadsAndOnAnyMachine) {
     DimensionType Dimension;
     uint64_t Digest;
   };
-  for (Case c : {Case{DimensionType::Upper, 8141197928608567922u}, {DimensionType::Nether, 11200968562078209068u}}) {
+  for (Case c : {Case{DimensionType::Upper, 7804825295863460689u}, {DimensionType::Nether, 11200968562078209068u}}) {
     auto digests = Digests(c.Dimension, 1, 1);
     UseWideBuild(false);
     EXPECT_EQ(digests, Digests(c.Dimension, 8, 2));

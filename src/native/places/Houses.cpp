@@ -123,8 +123,8 @@ constexpr Drawing CORNER_HOUSE(KEYS, R"(
 ###########
 
 P####P_____
-#b..b#_____
 #....#_____
+#d..d#_____
 #k..k#_____
 #....P####P
 #......cuT#

@@ -94,6 +94,7 @@ void BuildMaze(Scaffold& out, const Stones& stone, Dice& chance) {
       for (int cz = z; cz <= toZ; ++cz) out.Put(cx, FLOOR, cz, (cx + cz) % 5 == 0 ? CARVED : stone());
   };
   hollow(-1, -11, 10, -9), hollow(8, -8, 10, 10), hollow(-1, 8, 7, 10);
+  out.Fill(-1, FLOOR + 1, -9, 1, FLOOR + 1, -9, Stairs(ItemId::Cobblestone_Stairs, North));  // the lowest step
   SetTrap(out, 5, -10, South), SetTrap(out, 9, 0, East);
 
   const auto loot = KitloCore::LootTableList::JunglePyramid;
