@@ -169,7 +169,9 @@ Vector3i CreatureActionPathBlock::GetFollowPoint() {
   if (NoNextPoint() || !creature || !creature->MovementController()) return _finalPosition;
   const Vec3 before = ToV3(_path[size_t(_currentPathPoint) - 1]), next = ToV3(_path[size_t(_currentPathPoint)]);
   Vec3 place = creature->MovementController()->ColliderPosition();
-  if (next.y - place.y >= 1.51f) place.y = next.y;  // a path point far above counts as reached from below
+  const float climb = next.y - place.y;
+  // A path point far above counts as reached from below. One on a slab or stairs lies half a block above the feet.
+  if (climb >= 1.51f || (climb > 0 && climb <= 0.5f && creature->IsGrounded())) place.y = next.y;
   Vec3 way = next - before;
   if (creature->InLiquid()) way.y = 0;  // a swimmer floats above its path, which leads along the ground
   const float length = glm::dot(way, way);
