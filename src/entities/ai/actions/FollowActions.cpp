@@ -65,7 +65,9 @@ void FollowCreatureAction::Reset() {
 
 bool FollowCreatureAction::IsStuck() {
   constexpr int MOST = 40;  // ticks
-  return _stuck.Check(Creature().VoxelPosition(), MOST);
+  Vector3i place = Creature().VoxelPosition();
+  if (Creature().InLiquid()) place.y = 0;  // it bobs up and down before a wall
+  return _stuck.Check(place, MOST);
 }
 
 // To somebody who is too far away for a search it goes half of the way first.
