@@ -45,6 +45,7 @@ using Engine::Vec3;
 using KitloCore::ColorId;
 
 constexpr Vector3i START = TestPlay::START;
+constexpr BlockData SLAB = BlockData(ItemId::Stone_Slab, 0).WithHeight(7);  // half a block
 
 struct AnimalsTest : testing::Test {
   TestPlay Play;
@@ -384,6 +385,45 @@ TEST_F(AnimalsTest, APetWaitsBelowTheRoofOnWhichItsOwnerStandsAndThenFollowsHimA
   EXPECT_LT(way, 3) << "to and fro";
   Play.Stand(START + Vector3i(-14, 0, 2));
   Play.TickUntil([&] { return Engine::Length(pet.Position() - Body().Position()) < 4; }, 400);
+}
+
+TEST_F(AnimalsTest, APetRestsOnCarpetsAndSlabs) {
+  const Vector3i reach(12, 0, 12);
+  for (const BlockData floor : {BlockData(ItemId::Carpet, 0).WithHeight(1), SLAB}) {
+    SCOPED_TRACE(floor.ToString());
+    Play.Fill(START - reach, START + reach, floor);
+    Play.Stand(START + Vector3i::Up);
+    LivingCreature& pet = Spawn(EntityId::Wolf, START + Vector3i(3, 1, 0));
+    Tamed<Wolf>(*this, pet).PlanAction();
+    int rest = 0;
+    for (int i = 0; i < 1000; ++i) {
+      const Vec3 before = pet.Position();
+      Play.Tick();
+      rest += Engine::Length(pet.Position() - before) < 0.01f;
+    }
+    EXPECT_GT(rest, 250);
+    Play.Services().EntityLifeCycleSystem()->DisposeEntity(pet.Chunk(), pet);
+  }
+}
+
+TEST_F(AnimalsTest, APetFindsOutOfACornerOnSlabsAndInWater) {
+  const BlockData stone(ItemId::Stone, 0);
+  Play.Fill(START + Vector3i(-20, 0, -20), START + Vector3i(20, 0, 20), SLAB);
+  Play.Fill(START + Vector3i(-5, 0, -6), START + Vector3i(5, 3, 0), stone);
+  Play.Fill(START + Vector3i(-4, 0, -6), START + Vector3i(4, 3, -1), BlockData());
+  Play.Fill(START + Vector3i(-4, 0, -6), START + Vector3i(4, 0, -1), SLAB);
+  Play.Stand(START + Vector3i(0, 1, 8));
+  LivingCreature& pet = Spawn(EntityId::Wolf, START + Vector3i(0, 1, -4));
+  Tamed<Wolf>(*this, pet).PlanAction();
+  const auto isThere = [&] { return Engine::Length(pet.Position() - Body().Position()) < 4; };
+  Play.TickUntil(isThere, 400);
+
+  const Vector3i post = START + Vector3i(0, 0, -10), reach(2, 0, 2);  // in a basin
+  Play.Fill(post - reach, post + reach, BlockData(ItemId::Flowing_Water, 0));
+  Play.Fill(post, post + Vector3i(0, 3, 0), stone);
+  pet.SetTransform({post.x, post.y, post.z - 2});
+  pet.MovementController()->UpdateInPlace();
+  Play.TickUntil(isThere, 600);
 }
 
 TEST_F(AnimalsTest, APetComesToItsOwnerPastLavaAndFire) {

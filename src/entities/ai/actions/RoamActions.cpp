@@ -135,7 +135,8 @@ CreatureAction::TickResult RoamCreatureActionExt::Tick() {
   if (IsStuck()) FindPath(true);
   if (!IsActive() || Path.WaitingForPath()) return TickResult::Yield;
   Vec3 wayLeft = ToV3(Path.FinalPosition()) - Creature().Position();
-  if (Creature().InLiquid()) wayLeft.y = 0;  // swimmers bob up and down
+  // Swimmers bob up and down, and the path ends above what lies on the ground, such as a carpet or slab.
+  if (Creature().InLiquid() || std::abs(wayLeft.y) < 1) wayLeft.y = 0;
   if (Engine::SquaredLength(wayLeft) > 0.2f) return TickResult::Yield;
   if (_forceMoveTo) return TickResult::Break;
   Enter();
