@@ -3,12 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
+#include "blocks/Block.h"
+#include "blocks/BlockTraitsTable.h"
 #include "blocks/Is.h"
 #include "core/RandomManager.h"
 #include "entities/EntitySettings.h"
 #include "entities/LeadLine.h"
 #include "entities/effects/EffectManager.h"
 #include "entities/lifecycle/EntityIds.h"
+#include "entities/movement/BlockCollisions.h"
 #include "entities/movement/MovementController.h"
 #include "entities/trade/Trader.h"
 #include "entities/vehicles/IVehicle.h"
@@ -38,6 +41,7 @@
 #include "shell/records/LeadData.h"
 #include "shell/settings/IGameSettings.h"
 #include "world/AABBRaycastResult.h"
+#include "world/BlockHelper.h"
 #include "world/EvolvedBlocks.h"
 #include "world/IWorld.h"
 #include "world/query/AABBHelper.h"
@@ -53,6 +57,17 @@ namespace {
 constexpr float LOWEST = 1, HIGHEST = 125;        // where bodies may stand
 constexpr int NEAR_PLAYER = 32;                   // blocks
 constexpr int ABSENCE = 600, ABSENCE_ODDS = 800;  // ticks until an unseen foe may vanish; then one in so many each tick
+constexpr float STEP = 0.51f;                     // blocks, the height of a slab
+constexpr float THIN = 3 / 16.0f;                 // carpets and plates, which may lie on such a step
+
+// How high above the floor of its cell a block shields from blows.
+float ShieldHeight(BlockData block) {
+  if (!IsCollider(block) || BlockHelper::IsOpenDoor(block)) return 0;
+  if (BlockHelper::IsFenceGate(block) && BlockCollisions::IsOpenedFence(block)) return 0;
+  if ((BlockHelper::IsStairs(block) || BlockHelper::IsSlope(block)) && !Is::UpsideDown(block)) return 0.5f;
+  const float top = block.GetBoundBox().Top();
+  return top > THIN ? top : 0;
+}
 
 }  // namespace
 
@@ -576,7 +591,9 @@ bool LivingCreature::CanReachTarget(const LivingCreature& target) const {
   Vec3 at = Position();
   for (int i = int(std::floor(2 * Engine::Length(way))); i > 0; --i) {
     at += step;
-    if (VoxelPtr(*_container.World(), Dimension(), ToV3i(at)).IsCollider()) return false;
+    const float high = at.y + STEP, floor = std::floor(high);  // what reaches no higher shields nobody
+    const VoxelPtr cell(*_container.World(), Dimension(), ToV3i({at.x, floor, at.z}));
+    if (floor + ShieldHeight(cell.BlockData()) > high) return false;
   }
   return true;
 }

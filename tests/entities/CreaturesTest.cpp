@@ -262,6 +262,59 @@ TEST(CreaturesTest, AZombieComesAroundAWallAndStrikes) {
   EXPECT_LT(Distance(zombie, Body(play)), 5);
 }
 
+TEST(CreaturesTest, AFoeReachesOverAnyFloorAndThroughAnOpenDoorButNoWall) {
+  const BlockData stone(ItemId::Stone, 0), slab = BlockData(ItemId::Stone_Slab, 0).WithHeight(7);
+  const BlockData carpet = BlockData(ItemId::Carpet, 0).WithHeight(1), stairs(ItemId::Stone_Stairs, 0);
+  const BlockData trapdoor = BlockData(ItemId::Wooden_Trapdoor, 0).WithHeight(2);
+  const struct {
+    const char* Name;
+    BlockData Block;
+  } floors[] = {{"grass", {}}, {"carpet", carpet}, {"trapdoors", trapdoor.WithAdditional(2)}, {"slabs", slab}};
+  const struct {
+    const char* Name;
+    BlockData Block;
+    bool IsReached;
+  } betweens[] = {{"nothing", {}, true},
+                  {"carpet", carpet, true},
+                  {"slab", slab, true},
+                  {"stairs", stairs, true},
+                  {"open door", {ItemId::Wooden_door, 4}, true},
+                  {"open gate", BlockData(ItemId::Oak_fence_gate, 0).WithAdditional(1), true},
+                  {"shut door", {ItemId::Iron_Door, 0}, false},
+                  {"shut gate", {ItemId::Oak_fence_gate, 0}, false},
+                  {"fence", {ItemId::Oak_Fence, 0}, false},
+                  {"block", stone, false},
+                  {"upper slab", slab.WithAdditional(1), false},
+                  {"high trapdoor", trapdoor, false},
+                  {"upturned stairs", stairs.WithAdditional(5), false}};
+  TestPlay play;
+  LivingCreature &zombie = Spawn(play, EntityId::Zombie, START), &cow = Spawn(play, EntityId::Cow, START);
+  const auto canReach = [&](int up, float feet) {
+    zombie.SetTransform(Engine::Vec3(8, START.y + up + feet, 14));
+    cow.SetTransform(Engine::Vec3(8, START.y + up + feet, 18));
+    return zombie.CanReachTarget(cow) && cow.CanReachTarget(zombie);
+  };
+  for (int up = 0; up < 2; ++up)  // halves are rounded to the even neighbour
+    for (const auto& floor : floors) {
+      const Vector3i middle = START + Vector3i(0, up, 8);
+      const bool isSlab = floor.Block.ItemId() == ItemId::Stone_Slab;
+      const float feet = floor.Block.ItemId() == ItemId::Air ? 0 : floor.Block.Height();
+      for (const auto& between : betweens) {
+        play.Fill(middle - Vector3i(0, 1, 3), middle + Vector3i(0, -1, 3), stone);
+        play.Fill(middle - Vector3i(0, 0, 3), middle + Vector3i(0, 0, 3), floor.Block);
+        if (between.Block.ItemId() != ItemId::Air)
+          play.Set(middle + Vector3i(0, isSlab && !between.IsReached, 0), between.Block);
+        EXPECT_EQ(canReach(up, feet), between.IsReached) << between.Name << " on " << floor.Name << ", " << up << " up";
+        play.Set(middle + Vector3i::Up, ItemId::Air);
+      }
+    }
+  play.Fill(START + Vector3i(0, 0, 5), START + Vector3i(0, 1, 11), stone);
+  play.Fill(START + Vector3i(0, 0, 10), START + Vector3i(0, 1, 10), {});
+  zombie.SetTransform(Engine::Vec3(8, START.y + 2, 14));
+  cow.SetTransform(Engine::Vec3(8, START.y, 18));
+  EXPECT_FALSE(zombie.CanReachTarget(cow)) << "in a hole";
+}
+
 TEST(CreaturesTest, AZombieThatDiesWhileItWindsUpStrikesNobody) {
   TestPlay play;
   MakeNight(play);
