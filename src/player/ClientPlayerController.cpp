@@ -62,6 +62,7 @@ namespace {
 
 constexpr int BACKPACK_SLOTS = 36, HOTBAR_CREATIVE = 9, HOTBAR_SURVIVAL = 8;
 constexpr int SEARCH_GROUND = 126;  // a start at this height or above means: wherever the ground is
+constexpr int LOWEST_PLACE = 1;     // right above the bedrock; a place below it means: none is known
 constexpr float EYES = 1.12f;       // blocks from the player's position up to his eyes
 
 Vector3i ColumnOf(Vec3 place) {
@@ -279,9 +280,10 @@ void ClientPlayerController::UpdateSpawnPosition() {
     record.SpawnPosition = record.RespawnPosition = world.WorldSpawnPosition;
     SetDimension(DimensionType::Upper);
     record.IsFlying = 0;  // he flew elsewhere; at the start the ground is searched
-  } else if (!world.IsNew && record.SpawnPosition.y <= 1 && !record.TeleportationIsInProgress && !record.IsFlying) {
+  } else if (!world.IsNew && record.SpawnPosition.y < LOWEST_PLACE && !record.TeleportationIsInProgress &&
+             !record.IsFlying) {
     // In the lower dimension he stays at the bottom, since a search for ground from above would end in its roof.
-    record.SpawnPosition.y = record.DimensionType == DimensionType::Nether ? 1 : SEARCH_GROUND;
+    record.SpawnPosition.y = record.DimensionType == DimensionType::Nether ? LOWEST_PLACE : SEARCH_GROUND;
   }
 }
 
@@ -308,7 +310,8 @@ void ClientPlayerController::OnWorldDestroyed() {
 // He wakes, and the world begins, in the upper dimension, on ground that was found there.
 void ClientPlayerController::SettleStart(Vector3i ground) {
   const int home = _record->RespawnPosition.y;
-  if (home <= 1 || home >= SEARCH_GROUND) _record->RespawnPosition = ground;  // else he has a bed, or began there
+  if (home < LOWEST_PLACE || home >= SEARCH_GROUND)
+    _record->RespawnPosition = ground;  // else he has a bed, or began there
   // On a server the world's start stays in the column where the map has it: every device protects the land around it,
   // and visitors who name different ones do not meet.
   Vector3i& worldStart = _container.GameData()->WorldData.WorldSpawnPosition;

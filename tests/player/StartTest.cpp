@@ -123,15 +123,34 @@ TEST(StartTest, WhoFlewInWhatIsNowASurvivalWorldComesDownUnharmed) {
   EXPECT_GT(fall(), 0) << "the next fall hurts";
 }
 
-TEST(StartTest, WhoIsLiftedFromTheBottomOfTheWorldKeepsHisBed) {
-  constexpr Vector3i BOTTOM{10, 1, 10}, BED{3, TestPlay::GROUND + 1, 3};
-  TestPlay play;
-  play.Fill(BOTTOM, BOTTOM + Vector3i(0, 2, 0), BlockData());
-  play.Player().PlayerData().RespawnPosition = BED;
-  play.Stand(BOTTOM);
+TEST(StartTest, WhoLeavesOnTheBedrockOfHisCellarComesBackThere) {
+  constexpr Vector3i CELLAR{10, 1, 10};
+  for (const Vector3i bed : {Vector3i(3, TestPlay::GROUND + 1, 3), CELLAR}) {
+    TestPlay play;
+    const Vector3i start = play.Services().GameData()->WorldData.WorldSpawnPosition;
+    play.Fill(CELLAR, CELLAR + Vector3i(1, 2, 1), BlockData());
+    play.Player().PlayerData().RespawnPosition = bed;
+    play.Stand(CELLAR);
+    play.Tick(10);
+    for (int i = 0; i < 2; ++i) {
+      play.ComeBack();
+      play.Tick(10);
+      EXPECT_EQ(play.Player().PlayerMob()->VoxelPosition(), CELLAR);
+      EXPECT_EQ(play.Player().PlayerData().RespawnPosition, bed);
+      EXPECT_EQ(play.Services().GameData()->WorldData.WorldSpawnPosition, start);
+    }
+  }
+}
+
+TEST(StartTest, WhoseHeightIsNotKnownComesBackOnTheGroundAndKeepsHisBed) {
+  constexpr Vector3i UNKNOWN{10, 0, 10}, BED{3, TestPlay::GROUND + 1, 3};
+  TestPlay play({.World = [UNKNOWN, BED](GameData& game) {
+    game.WorldData.IsNew = false;
+    game.GetPlayerData(GameData::LocalPlayerId)->SpawnPosition = UNKNOWN;
+    game.GetPlayerData(GameData::LocalPlayerId)->RespawnPosition = BED;
+  }});
   play.Tick(10);
-  play.ComeBack();
-  EXPECT_GT(play.Player().PlayerMob()->VoxelPosition().y, BOTTOM.y);
+  EXPECT_EQ(play.Player().PlayerMob()->VoxelPosition(), UNKNOWN + Vector3i(0, TestPlay::GROUND + 1, 0));
   EXPECT_EQ(play.Player().PlayerData().RespawnPosition, BED);
 }
 
