@@ -335,6 +335,36 @@ TEST(Portals, WhoComesBackToASnowyOneStandsBesideItNotInTheCaveBelow) {
   EXPECT_EQ(play.Player().CurrentPosWorld().y, FLOOR + 1);
 }
 
+TEST(Portals, WhoComesHomeToOneUpstairsStandsBesideItWhateverTheFloor) {
+  constexpr int UPSTAIRS = FLOOR + 6;
+  struct Case {
+    const char* Name;
+    BlockData Floor;
+    float Height;  // of his feet, above the floor of its cells
+  };
+  for (const Case& c : {Case{"planks", BlockData(ItemId::Wooden_Planks, 0), 1},
+                        {"lower slabs", BlockData(ItemId::Stone_Slab, 0).WithHeight(7), 0.5f},
+                        {"upper slabs", BlockData(ItemId::Stone_Slab, 0).WithHeight(7).WithAdditional(1), 1},
+                        {"stairs", BlockData(ItemId::Oak_Wood_Stairs, 0), 0.5f}})
+    for (const bool hasCarpet : {false, true}) {
+      SCOPED_TRACE(std::string(c.Name) + (hasCarpet ? " with a carpet" : ""));
+      TestPlay play;
+      const Frame frame{.Corner = {12, UPSTAIRS, 10}};
+      play.Fill({7, UPSTAIRS, 5}, {20, UPSTAIRS, 15}, c.Floor);
+      frame.Build(play, true);
+      for (const int z : {frame.Corner.z - 5, frame.Corner.z + 1})
+        if (hasCarpet)
+          play.Fill({7, UPSTAIRS + 1, z}, {20, UPSTAIRS + 1, z + 4}, BlockData(ItemId::Carpet, 0).WithHeight(0));
+      play.Set(frame.At(1, 1), ItemId::Fire);
+      play.Tick(2);
+      GoThrough(play, frame.At(1, 1));
+      GoThrough(play, play.Services().PortalManager()->Portals().back().Position + Vector3i::Up);
+      play.Tick(20);
+      const float carpet = hasCarpet ? 1 + 1 / 16.0f - c.Height : 0;
+      EXPECT_NEAR(play.Player().TrPosition().y, float(UPSTAIRS) + c.Height + carpet, 0.01f);
+    }
+}
+
 TEST(Portals, InTheLowerDimensionAnExitStandsWhereOneCanWalkOn) {
   TestPlay play;
   const Frame frame;

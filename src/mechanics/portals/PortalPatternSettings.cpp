@@ -6,6 +6,7 @@
 #include <tuple>
 
 #include "blocks/Block.h"
+#include "blocks/BlockBox.h"
 #include "blocks/Is.h"
 #include "core/DebugQel.h"
 #include "mechanics/portals/OpenGround.h"
@@ -226,17 +227,19 @@ Vector3i PortalPatternSettings::CalculatePortalPosition() const {
 
 // --- Places of arrival
 
-// `mayBeCovered`: something low may lie there, such as snow or a carpet.
-bool PortalPatternSettings::IsPlayerPositionValid(Vector3i pos, bool mayBeCovered) const {
+// Something low is snow, or a carpet.
+bool PortalPatternSettings::IsPlayerPositionValid(Vector3i pos, Footing footing) const {
   using enum KitloCore::ItemId;
   const auto block = [&](Vector3i at) { return _manager.GetBlockData(_dimension, at); };
   const BlockData ground = block(pos + Vector3i::Down), feet = block(pos);
-  const bool isLow = !feet.Block().IsCollider() || feet.Height() <= 0.5f;
-  const bool isCovered = mayBeCovered && isLow && !Is::Liquid(feet.ItemId()) &&
+  const bool isLow = !feet.Block().IsCollider() || feet.GetBoundBox().Top() <= 0.5f;
+  const bool isCovered = footing != Footing::Bare && isLow && !Is::Liquid(feet.ItemId()) &&
                          !Is::OneOf<Void, Fire, Campfire, Cobweb, Portal>(feet.ItemId());
+  const bool isFloor = ground.Block().IsCube() ||
+                       (footing == Footing::Low && (Is::Slab(ground.ItemId()) || Is::Stairs(ground.ItemId())));
   return IsPlayerPositionBodyValid(block(pos + Vector3i::Up).ItemId()) &&
-         (isCovered || IsPlayerPositionBodyValid(feet.ItemId())) && ground.Block().IsCube() &&
-         ground.Block().IsCollider() && !Is::OneOf<Magma_Block, Cactus>(ground.ItemId());
+         (isCovered || IsPlayerPositionBodyValid(feet.ItemId())) && isFloor && ground.Block().IsCollider() &&
+         !Is::OneOf<Magma_Block, Cactus>(ground.ItemId());
 }
 
 // Whether neither lava nor a deep drop is beside who stands there.
@@ -276,10 +279,10 @@ Vector3i PortalPatternSettings::CalucatePlayerPosition() const {
     return std::tuple(Vector3i::SqrDistance(pos * 2, twice), -ViewFrom(pos), !isNorthern);
   };
   for (const bool mustBeSafe : {true, false})
-    for (const bool mayBeCovered : {false, true}) {
+    for (const Footing footing : {Footing::Bare, Footing::Covered, Footing::Low}) {
       Cells places = PossiblePlayerPositionEnumerable();
       std::erase_if(places, [&](Vector3i pos) {
-        return !IsPlayerPositionValid(pos, mayBeCovered) || (mustBeSafe && !IsPlayerPositionSafe(pos));
+        return !IsPlayerPositionValid(pos, footing) || (mustBeSafe && !IsPlayerPositionSafe(pos));
       });
       if (!places.empty()) return mustBeSafe ? *std::ranges::min_element(places, {}, rank) : places.front();
     }

@@ -81,7 +81,8 @@ class PortalPatternSettings {
   Vector3i At(int width, int height, int depth) const;  // a cell of the world
   int WidthOf(Vector3i pos) const { return IsDirrectionX() ? pos.x : pos.z; }
   int DepthOf(Vector3i pos) const { return IsDirrectionX() ? pos.z : pos.x; }
-  bool IsPlayerPositionValid(Vector3i pos, bool mayBeCovered) const;
+  enum class Footing { Bare, Covered, Low };  // a whole block, also below something low, also a slab or stairs
+  bool IsPlayerPositionValid(Vector3i pos, Footing footing) const;
   bool IsPlayerPositionSafe(Vector3i pos) const;
   int ViewFrom(Vector3i pos) const;
   PortalCorners PositionToCorners(Vector3i pos) const;
