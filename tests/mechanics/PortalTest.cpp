@@ -231,6 +231,77 @@ TEST(Portals, OneLeadsToTheOtherDimensionAndBack) {
   EXPECT_EQ(play.Player().PlayerStats()->Health(), health);
 }
 
+TEST(Portals, TwoBelowLeadHomeAndTheFirstStaysTheWayBack) {
+  TestPlay play({.RenderDistance = 7});
+  PortalManager* portals = play.Services().PortalManager();
+  const Frame home;
+  home.Build(play);
+  play.Set(home.At(1, 1), ItemId::Fire);
+  play.Tick(2);
+  GoThrough(play, home.At(1, 1));
+  const Vector3i first = portals->Portals().back().Position;
+  const Frame second{.Corner = first + Vector3i(40, 0, 0)};
+  play.Fill(second.At(0, 0) - Vector3i(0, 1, 3), second.At(3, 4) + Vector3i(0, 0, 3), BlockData());
+  second.Build(play);
+  play.Set(second.At(1, 1), ItemId::Fire);
+  play.Tick(2);
+  for (const Vector3i gate : {second.At(1, 1), first + Vector3i::Up, second.At(1, 1)}) {
+    GoThrough(play, gate);
+    EXPECT_LT(Vector3i::Distance(play.Player().CurrentPosWorld(), home.At(1, 0)), 6);
+    play.ComeBack();
+    portals = play.Services().PortalManager();
+    GoThrough(play, home.At(1, 1));
+    EXPECT_LT(Vector3i::Distance(play.Player().CurrentPosWorld(), first), 6);
+    EXPECT_EQ(portals->Portals().size(), 3u);
+    play.ComeBack();
+    portals = play.Services().PortalManager();
+  }
+
+  // Older worlds have registered only the newest of them.
+  std::erase_if(play.Services().GameData()->WorldData.Portals,
+                [&](const PortalData& p) { return p.Position == first; });
+  EXPECT_EQ(portals->Find(DimensionType::Nether, first + Vector3i::Up * 2).PortalData.Position, first);
+  EXPECT_EQ(portals->Find(DimensionType::Nether, second.At(1, 1)).PortalData.Corners[0], second.At(1, 1));
+}
+
+TEST(Portals, TheNearestAnswersAndOnTheWayUpTheOneByWhichHeCame) {
+  constexpr DimensionType ABOVE = DimensionType::Upper, BELOW = DimensionType::Nether;
+  constexpr int NONE = -1;
+  struct Case {
+    const char* Name;
+    DimensionType From;
+    std::vector<int> Above, Below;  // x of the portals
+    int In, CameBy, Out;
+  };
+  const Case cases[] = {
+      {"the nearest of two below", ABOVE, {0, 320}, {0, 40}, 320, NONE, 40},
+      {"one below for several above", ABOVE, {0, 320}, {0}, 320, NONE, 0},
+      {"nothing below so far away", ABOVE, {0, 1100}, {0}, 1100, NONE, NONE},
+      {"back to the one of two by which he came", BELOW, {0, 8}, {1}, 1, 0, 0},
+      {"back to the other", BELOW, {0, 8}, {1}, 1, 8, 8},
+      {"back to it by another one below, too", BELOW, {0, 80}, {0, 10}, 10, 0, 0},
+      {"back to the outpost that shares one with his home", BELOW, {0, 320}, {0}, 0, 320, 320},
+      {"to the outpost, by a tunnel below", BELOW, {0, 320}, {0, 40}, 40, 0, 320},
+      {"home, for whoever has lost his way", BELOW, {0}, {0, 40}, 40, 0, 0},
+      {"to new land, for whoever has come far", BELOW, {0}, {0, 200}, 200, 0, NONE},
+      {"the nearest, when the one by which he came is gone", BELOW, {100, 30}, {0}, 0, NONE, 30},
+  };
+  TestPlay play;
+  PortalManager& portals = *play.Services().PortalManager();
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.Name);
+    play.Services().GameData()->WorldData.Portals.clear();
+    const auto at = [](int x, DimensionType dimension) {
+      return PortalData{.DimensionType = dimension, .Position = {x, 40, 0}, .PlayerPosition = {x, 41, 1}};
+    };
+    for (const int x : c.Above) portals.AddPortal(at(x, ABOVE));
+    for (const int x : c.Below) portals.AddPortal(at(x, BELOW));
+    const PortalResult out = portals.FindExit(at(c.In, c.From), at(c.CameBy, ABOVE).PlayerPosition);
+    EXPECT_EQ(out.PortalIsFound ? out.PortalData.Position.x : NONE, c.Out);
+    EXPECT_EQ(portals.Portals().size(), c.Above.size() + c.Below.size());
+  }
+}
+
 TEST(Portals, OneArrivesBeforeTheMiddleOfTheGateAwayFromLavaAndPits) {
   struct Case {
     const char* Name;

@@ -6,7 +6,6 @@
 
 #include "blocks/Is.h"
 #include "core/DebugQel.h"
-#include "core/RandomManager.h"
 #include "core/jobs/ThreadProcessorExtentions.h"
 #include "entities/explosions/ExplosionManager.h"
 #include "helpers/values/Conversions.h"
@@ -30,7 +29,7 @@ using Core::DebugQel::LogError;
 
 namespace {
 
-constexpr int64_t NEAR = 128;  // blocks; of portals so near to each other only the newest leads anywhere
+constexpr int NEAR = 128;  // blocks between an exit and the place where it is wanted, at most
 constexpr int NOWHERE = -1000;
 
 // Asks both directions of a portal, along x first.
@@ -58,9 +57,32 @@ EntityData At(const PortalData& portal, EntityData creature) {
   return creature;
 }
 
+// Around a cell that touches it.
+bool IsWholeFrame(PortalPatternSettings& pattern, Vector3i cell) {
+  return pattern.FindPortalFrame(cell) && pattern.CheckIfEmptyInside() && pattern.CheckIfFrameOutside();
+}
+
+bool IsInside(const PortalData& portal, Vector3i cell) {
+  const PortalCorners& corners = portal.Corners;
+  if (corners.size() != 4) return cell == portal.Position + Vector3i::Up;
+  const Vector3i low = corners[0], high = corners[2];
+  return cell.x >= low.x && cell.x <= high.x && cell.y >= low.y && cell.y <= high.y && cell.z >= low.z &&
+         cell.z <= high.z;
+}
+
 int64_t SquaredDistance(Vector3i a, Vector3i b, bool withHeight) {
   const int64_t x = int64_t(a.x) - b.x, y = withHeight ? int64_t(a.y) - b.y : 0, z = int64_t(a.z) - b.z;
   return x * x + y * y + z * z;
+}
+
+bool IsNear(Vector3i a, Vector3i b) { return SquaredDistance(a, b, false) < NEAR * NEAR; }
+
+// Heights say little about the other dimension: they count where portals stand above each other.
+bool IsNearerTo(Vector3i place, Vector3i a, Vector3i b) {
+  const auto distance = [&](Vector3i p) {
+    return std::pair(SquaredDistance(p, place, false), std::abs(p.y - place.y));
+  };
+  return distance(a) < distance(b);
 }
 
 }  // namespace
@@ -75,14 +97,6 @@ BlockData PortalManager::GetBlockData(DimensionType dimension, Vector3i pos) con
 std::vector<PortalData>& PortalManager::Registry() const { return _container.GameData()->WorldData.Portals; }
 const std::vector<PortalData>& PortalManager::Portals() const { return Registry(); }
 
-std::vector<size_t> PortalManager::GetNearbyPortals(Vector3i pos, DimensionType dimension) const {
-  std::vector<size_t> near;
-  for (size_t i = 0; i < Registry().size(); ++i)
-    if (Registry()[i].DimensionType == dimension && SquaredDistance(Registry()[i].Position, pos, false) < NEAR * NEAR)
-      near.push_back(i);
-  return near;
-}
-
 std::vector<PortalData> PortalManager::Take(const std::function<bool(const PortalData&)>& isMeant) {
   std::vector<PortalData>& all = Registry();
   const auto taken = std::stable_partition(all.begin(), all.end(), [&](const PortalData& p) { return !isMeant(p); });
@@ -91,13 +105,13 @@ std::vector<PortalData> PortalManager::Take(const std::function<bool(const Porta
   return result;
 }
 
-// Creatures that wait in the portals that give way wait in the new one.
+// Creatures that wait in the former record wait in the new one.
 void PortalManager::AddPortal(const PortalData& portal) {
   PortalData added = portal;
   added.Entities.clear();
   const std::vector<PortalData> replaced = Take([&](const PortalData& other) {
     return other.DimensionType == portal.DimensionType &&
-           SquaredDistance(other.Position, portal.Position, false) < NEAR * NEAR;
+           (other.Position == portal.Position || IsInside(other, portal.Position + Vector3i::Up));
   });
   for (const PortalData& old : replaced)
     added.Entities.insert(added.Entities.end(), old.Entities.begin(), old.Entities.end());
@@ -126,17 +140,50 @@ bool PortalManager::RemovePortal(Vector3i portalPos, DimensionType dimension) {
   return true;
 }
 
-PortalResult PortalManager::FindOrCreateNew(Vector3i desiredPosition, DimensionType dimension) {
-  const std::vector<size_t> near = GetNearbyPortals(desiredPosition, dimension);
-  if (near.empty()) return PortalResult::IsNotFound;
-  if (near.size() == 1) return Found(Registry()[near.front()]);
-  const PortalData chosen = Registry()[near[size_t(Core::RandomManager::Next(int(near.size())))]];
-  AddPortal(chosen);
-  return Found(Registry().back());
+PortalResult PortalManager::FindOrCreateNew(Vector3i desiredPosition, DimensionType dimension) const {
+  const PortalData* nearest = nullptr;
+  for (const PortalData& portal : Registry())
+    if (portal.DimensionType == dimension && IsNear(portal.Position, desiredPosition) &&
+        (!nearest || IsNearerTo(desiredPosition, portal.Position, nearest->Position)))
+      nearest = &portal;
+  return nearest ? Found(*nearest) : PortalResult::IsNotFound;
 }
 
+// A block below is eight above, so that one portal below serves all those above it. Whoever goes back through it comes
+// out where he went in, and so does whoever has lost his way below and builds another one.
+PortalResult PortalManager::FindExit(const PortalData& inPortal, Vector3i cameFrom) const {
+  const PortalData target = TranslateCoordinates(inPortal.Position, inPortal.DimensionType);
+  const PortalResult nearest = FindOrCreateNew(target.Position, target.DimensionType);
+  if (target.DimensionType != DimensionType::Upper) return nearest;
+  const auto entrance = std::ranges::find_if(Registry(), [&](const PortalData& portal) {
+    return portal.DimensionType == DimensionType::Upper && portal.PlayerPosition == cameFrom;
+  });
+  if (entrance == Registry().end()) return nearest;
+  const Vector3i below = TranslateCoordinates(entrance->Position, DimensionType::Upper).Position;
+  if (!IsNear(below, inPortal.Position)) return nearest;  // he has come far: this is a way to elsewhere
+  const bool leadsHere = FindOrCreateNew(below, inPortal.DimensionType).PortalData.Position == inPortal.Position;
+  const bool isBesideTarget = IsNear(entrance->Position, target.Position);
+  return leadsHere || isBesideTarget || !nearest.PortalIsFound ? Found(*entrance) : nearest;
+}
+
+// Older worlds have registered only one of several portals near each other. The others are registered when they are
+// asked for.
 PortalResult PortalManager::Find(DimensionType dimension, Vector3i pos) {
-  return _container.World()->GetChunk(dimension, pos) ? FindOrCreateNew(pos, dimension) : PortalResult::IsNotFound;
+  if (!_container.World()->GetChunk(dimension, pos)) return PortalResult::IsNotFound;
+  const auto isPortal = [&](Vector3i cell) { return GetBlockData(dimension, cell).ItemId() == ItemId::Portal; };
+  const auto find = [&] {
+    return std::ranges::find_if(Registry(), [&](const PortalData& portal) {
+      return portal.DimensionType == dimension && IsInside(portal, pos);
+    });
+  };
+  auto found = find();
+  if (found == Registry().end() && isPortal(pos)) {
+    Vector3i lowest = pos;  // touches the frame
+    while (isPortal(lowest + Vector3i::Down)) lowest += Vector3i::Down;
+    ActivatePortal(nullptr, dimension, lowest);
+    found = find();
+  }
+  return found == Registry().end() ? FindOrCreateNew(pos, dimension) : Found(*found);
 }
 
 PortalResult PortalManager::FindClosestFromPos(Vector3i pos, DimensionType dimension) const {
@@ -168,8 +215,7 @@ PortalData PortalManager::TranslateCoordinates(Vector3i inPos, DimensionType inD
 bool PortalManager::ActivatePortal(IPlayerController*, DimensionType dimension, Vector3i blockWorldPos) {
   if (!RulesOf(_container).PortalsOpen) return false;
   return AnyDirection(*this, dimension, [&](PortalPatternSettings& pattern) {
-    if (!pattern.FindPortalFrame(blockWorldPos) || !pattern.CheckIfEmptyInside() || !pattern.CheckIfFrameOutside())
-      return false;
+    if (!IsWholeFrame(pattern, blockWorldPos)) return false;
     EvolvedBlocks updated;
     pattern.PlaceInnerBlocks(ItemId::Portal, updated);
     _container.World()->RaiseUpdatedBlockEvents(updated);
@@ -223,9 +269,7 @@ bool PortalManager::CheckPortalData(PortalData& portal, bool checkPlayerPos) {
     return pattern.ValidateCorners(portal.Corners) && refresh(pattern);
   };
   const auto byFrame = [&](PortalPatternSettings& pattern) {
-    const Vector3i inside = portal.Position + Vector3i::Up;
-    if (!pattern.FindPortalFrame(inside) || !pattern.CheckIfEmptyInside() || !pattern.CheckIfFrameOutside())
-      return false;
+    if (!IsWholeFrame(pattern, portal.Position + Vector3i::Up)) return false;
     portal.Position = pattern.CalculatePortalPosition();
     portal.PlayerPosition = pattern.CalucatePlayerPosition();
     return refresh(pattern);

@@ -54,10 +54,13 @@ class PortalManager {
 
   // --- The registry
   const std::vector<PortalData>& Portals() const;
-  void AddPortal(const PortalData& portal);  // replaces registered portals near it
+  void AddPortal(const PortalData& portal);  // replaces its former record
   bool RemovePortal(Vector3i portalPos, DimensionType dimension);
   PortalResult Find(DimensionType dimension, Vector3i pos);  // the portal that a place belongs to
-  PortalResult FindOrCreateNew(Vector3i desiredPosition, DimensionType dimension);  // a portal near that place
+  // The nearest to that place, within 128 blocks.
+  PortalResult FindOrCreateNew(Vector3i desiredPosition, DimensionType dimension) const;
+  // Where a player comes out. `cameFrom`: the place beside the portal by which he came into his dimension.
+  PortalResult FindExit(const PortalData& inPortal, Vector3i cameFrom) const;
   PortalResult FindClosestFromPos(Vector3i pos, DimensionType dimension) const;
   static PortalData TranslateCoordinates(Vector3i inPos, DimensionType inDimension);  // to the other dimension
   bool CheckPortalData(PortalData& portal, bool checkPlayerPos);  // is it still there? Brings the record up to date
@@ -75,7 +78,6 @@ class PortalManager {
  private:
   std::vector<PortalData>& Registry() const;
   std::vector<PortalData> Take(const std::function<bool(const PortalData&)>& isMeant);  // out of the registry
-  std::vector<size_t> GetNearbyPortals(Vector3i pos, DimensionType dimension) const;
   PortalData* FindPortal(Vector3i position, DimensionType dimension) const;
   bool ComeOut(const EntityData& creature, const PortalData& where);  // false: refused
   void BuildExit(Vector3i desiredPosition, const PortalData& inPortal);

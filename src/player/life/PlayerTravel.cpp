@@ -142,7 +142,7 @@ void PlayerTravel::OnNetherPortalEntered(const PortalResult& inPortal) {
     PortalData target = PortalManager::TranslateCoordinates(inPortal.PortalData.Position, record.DimensionType);
     _journey->IsEnteringPortal = true;
     record.TeleportationIsInProgress = 1;
-    _journey->EnteredPortal = {inPortal, portals.FindOrCreateNew(target.Position, target.DimensionType)};
+    _journey->EnteredPortal = {inPortal, portals.FindExit(inPortal.PortalData, record.PreviousPlayerSafePosition)};
     PortalResult& out = _journey->EnteredPortal.Out;
     if (!out.PortalIsFound) out.PortalData = target;
     if (ILoadingScreen* screen = container.LoadingScreen()) screen->OpenBlocker();

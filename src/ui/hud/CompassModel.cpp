@@ -189,13 +189,11 @@ void CompassModel::CheckActiveMarks() {
 }
 
 void CompassModel::CheckActiveMarksInternal() {
-  // Asking where portals lead may register a new portal, which calls this again.
-  if (!_player || std::exchange(_isChecking, true)) return;
+  if (!_player) return;
   const DimensionType dimension = _player->PlayerData().DimensionType;
   CheckDeathMarker(dimension);
   CheckVisibility(dimension);
   CheckQuests();
-  _isChecking = false;
 }
 
 void CompassModel::CheckDeathMarker(DimensionType dimension) {

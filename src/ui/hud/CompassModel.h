@@ -72,7 +72,7 @@ class CompassModel {
   bool _showDeathPosRequired = false;
   KitloCore::DeathData _deathData;
   Vector3i _playerDeathWorldPos;
-  bool _isListening = false, _isChecking = false;
+  bool _isListening = false;
   std::map<const INetworkPlayer*, Core::Subscriptions> _nicknameEvents;
   Core::Subscriptions _subscriptions;
   const std::shared_ptr<char> _life = std::make_shared<char>();
