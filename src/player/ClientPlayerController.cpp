@@ -310,8 +310,8 @@ void ClientPlayerController::OnWorldDestroyed() {
 // He wakes, and the world begins, in the upper dimension, on ground that was found there.
 void ClientPlayerController::SettleStart(Vector3i ground) {
   const int home = _record->RespawnPosition.y;
-  if (home < LOWEST_PLACE || home >= SEARCH_GROUND)
-    _record->RespawnPosition = ground;  // else he has a bed, or began there
+  const bool isKnown = home >= LOWEST_PLACE && home < SEARCH_GROUND;  // he has a bed, or began there
+  if (!isKnown) _record->RespawnPosition = ground;
   // On a server the world's start stays in the column where the map has it: every device protects the land around it,
   // and visitors who name different ones do not meet.
   Vector3i& worldStart = _container.GameData()->WorldData.WorldSpawnPosition;

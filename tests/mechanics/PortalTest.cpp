@@ -302,6 +302,41 @@ TEST(Portals, TheNearestAnswersAndOnTheWayUpTheOneByWhichHeCame) {
   }
 }
 
+TEST(Portals, OneThatHasGoneOutIsLitAgainInsteadOfASecondOneInTheHouse) {
+  TestPlay play;
+  const Frame home;
+  home.Build(play);
+  play.Set(home.At(1, 1), ItemId::Fire);
+  play.Tick(2);
+  GoThrough(play, home.At(1, 1));
+  const Vector3i gate = play.Services().PortalManager()->Portals().back().Position;
+  const auto count = [&](ItemId id) {
+    int blocks = 0;
+    for (int x = -9; x <= 9; ++x)
+      for (int y = -4; y <= 9; ++y)
+        for (int z = -9; z <= 9; ++z) blocks += play.Id(gate + Vector3i(x, y, z)) == id;
+    return blocks;
+  };
+  for (const int wall : {-6, 6}) {
+    play.Fill(gate + Vector3i(wall, 0, -6), gate + Vector3i(wall, 6, 6), BlockData(ItemId::Wooden_Planks, 0));
+    play.Fill(gate + Vector3i(-6, 0, wall), gate + Vector3i(6, 6, wall), BlockData(ItemId::Wooden_Planks, 0));
+  }
+  const int planks = count(ItemId::Wooden_Planks), obsidian = count(ItemId::Obsidian);
+  for (int i = 0; i < 2; ++i) {
+    play.Set(gate + Vector3i::Up, ItemId::Air);
+    play.Tick(2);
+    ASSERT_EQ(count(ItemId::Portal), 0);
+    bool isHome = false;
+    play.Player().TeleportToAnotherDimension(DimensionType::Upper, [&] { isHome = true; });
+    play.TickUntil([&] { return isHome && play.World().IsWorldBuilded() && play.World().IsSettled(); });
+    GoThrough(play, home.At(1, 1));
+    EXPECT_EQ(count(ItemId::Portal), 6);
+    EXPECT_EQ(count(ItemId::Wooden_Planks), planks);
+    EXPECT_EQ(count(ItemId::Obsidian), obsidian);
+    EXPECT_LT(Vector3i::Distance(play.Player().CurrentPosWorld(), gate), 6);
+  }
+}
+
 TEST(Portals, OneArrivesBeforeTheMiddleOfTheGateAwayFromLavaAndPits) {
   struct Case {
     const char* Name;

@@ -1,8 +1,10 @@
 #include "mechanics/portals/PortalManager.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <optional>
 #include <stdexcept>
+#include <utility>
 
 #include "blocks/Is.h"
 #include "core/DebugQel.h"
@@ -234,8 +236,34 @@ void PortalManager::CreatePortal(Vector3i desiredPosition, const PortalData& inP
       true);
 }
 
+// A cell inside of the nearest whole frame.
+std::optional<Vector3i> PortalManager::FindFrame(Vector3i place, DimensionType dimension) {
+  std::optional<Vector3i> nearest;
+  const auto look = [&](Vector3i cell) {
+    if (!IsNear(cell, place) || (nearest && !IsNearerTo(place, cell, *nearest))) return;
+    if (AnyDirection(*this, dimension, [&](auto& pattern) { return IsWholeFrame(pattern, cell); })) nearest = cell;
+  };
+  for (const Chunk* column : _container.World()->GetAllChunks()) {
+    const Vector3i corner(column->WorldPos().Pos.x, 0, column->WorldPos().Pos.z);
+    if (column->WorldPos().Dimension != dimension || !column->Sections().HasCells()) continue;
+    for (int section = 0; section < Native::SECTIONS; ++section) {
+      const Native::SectionCells& cells = column->Sections().Cells[size_t(section)];
+      if (cells.IsUniform()) continue;
+      for (int i = 0; i < Native::SECTION_CELLS; ++i)
+        if (cells[i].ItemId() == ItemId::Obsidian)
+          look(corner + Vector3i(i >> 4 & 15, section * Native::SECTION_SIZE + (i >> 8) + 1, i & 15));
+    }
+  }
+  return nearest;
+}
+
 void PortalManager::BuildExit(Vector3i desiredPosition, const PortalData& inPortal) {
   const DimensionType dimension = TranslateCoordinates({}, inPortal.DimensionType).DimensionType;
+  // A portal that has gone out is lit again.
+  if (const auto frame = FindFrame(desiredPosition, dimension); frame && ActivatePortal(nullptr, dimension, *frame)) {
+    const PortalData lit = Registry().back();
+    return PortalCreated.Raise(inPortal, PortalResult{false, lit, 0});
+  }
   PortalPatternSettingsX x(*this, dimension);
   PortalPatternSettingsZ z(*this, dimension);
   const bool isAlongZ = !x.ValidateCorners(inPortal.Corners) && z.ValidateCorners(inPortal.Corners);

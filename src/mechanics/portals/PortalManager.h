@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/base/Event.h"
@@ -80,6 +81,7 @@ class PortalManager {
   std::vector<PortalData> Take(const std::function<bool(const PortalData&)>& isMeant);  // out of the registry
   PortalData* FindPortal(Vector3i position, DimensionType dimension) const;
   bool ComeOut(const EntityData& creature, const PortalData& where);  // false: refused
+  std::optional<Vector3i> FindFrame(Vector3i place, DimensionType dimension);
   void BuildExit(Vector3i desiredPosition, const PortalData& inPortal);
   void TearDown(const BlockDataExt& lost);
 

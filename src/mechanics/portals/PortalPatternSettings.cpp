@@ -227,7 +227,7 @@ Vector3i PortalPatternSettings::CalculatePortalPosition() const {
 
 // --- Places of arrival
 
-// Something low is snow, or a carpet.
+// What covers a floor ends low, as snow and carpets do.
 bool PortalPatternSettings::IsPlayerPositionValid(Vector3i pos, Footing footing) const {
   using enum KitloCore::ItemId;
   const auto block = [&](Vector3i at) { return _manager.GetBlockData(_dimension, at); };
