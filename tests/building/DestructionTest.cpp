@@ -1,6 +1,9 @@
 // What goes along when a block is removed.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <vector>
+
 #include "building/shapes/ShapeBuilderExtensions.h"
 #include "entities/LivingCreature.h"
 #include "entities/drops/DropableItem.h"
@@ -142,6 +145,30 @@ TEST(Destruction, AFenceHoldsWhoeverIsTiedToItUntilItIsDug) {
   EXPECT_EQ(Lying(play, Lead), 1);
 }
 
+TEST(Destruction, ASecondAnimalIsTiedBesideTheFirst) {
+  TestPlay play;
+  play.Stand(TestPlay::START);
+  const Vector3i fence = TestPlay::START + Vector3i(0, 0, 3);
+  play.Set(fence, Oak_Fence);
+  std::vector<const LivingCreature*> cows;
+  const auto countTied = [&] {
+    return std::ranges::count_if(cows, [](auto* cow) { return cow->LeadKnot && cow->LeadKnot->PlayerId.empty(); });
+  };
+  for (const int side : {-2, 2}) {
+    auto* cow = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::Cow, fence + Vector3i(side, 0, 0)));
+    ASSERT_TRUE(cow);
+    cow->DoUsableAction(play.Give(Lead), &play.Player());
+    cows.push_back(cow);
+    play.Tap(fence);
+    EXPECT_EQ(countTied(), std::ssize(cows));
+  }
+  EXPECT_TRUE(play.Player().Leash()->LeashedCreatures().empty());
+  EXPECT_EQ(Lying(play, Lead), 0);
+  play.Tap(fence);
+  EXPECT_EQ(countTied(), 0) << "a tap with nobody on a lead unties all";
+  EXPECT_EQ(Lying(play, Lead) + play.Carries(Lead), 2);
+}
+
 TEST(Destruction, MushroomsBreakOffInTheLight) {
   TestPlay play;
   const Vector3i loved = PLACE + Vector3i(0, 0, 4);
@@ -170,9 +197,8 @@ TEST(Destruction, WhatOthersBreakLiesAtTheirDevices) {
     play.Tick(3);
     play.Services().DropManager()->RemoveAllItems();
 
-    for (const auto& [place, block] : {std::pair(pad + Vector3i::Down, Stone),
-                                       {mushroom + Vector3i::Down, Glass},
-                                       {rail + Vector3i::Down, Air}}) {
+    for (const auto& [place, block] :
+         {std::pair(pad + Vector3i::Down, Stone), {mushroom + Vector3i::Down, Glass}, {rail + Vector3i::Down, Air}}) {
       const BlockDataPosition cell = play.World().GetBlockDataPosition(UPPER, place);
       const BlockData before = cell.BlockData();
       cell.SetBlock(BlockData(block, 0), true, false);

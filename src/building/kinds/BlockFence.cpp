@@ -97,24 +97,26 @@ bool BlockFence::UseStatic(IPlayerController* player, DimensionType dimension, V
   for (LivingCreature* creature : container.EntityLifeCycleSystem()->GetLivingCreatureEntities())
     if (!creature->IsDead() && creature->LeadKnot && creature->Dimension() == dimension) led.push_back(creature);
 
+  bool isTied = false;
+  if (auto* holder = dynamic_cast<IClientPlayerController*>(player))
+    for (LivingCreature* creature : led) {
+      if (creature->LeadKnot->PlayerId.empty() || creature->LeadKnot->PlayerId != holder->PlayerId()) continue;
+      holder->Leash()->LeadKnotRemove(*creature);
+      *creature->LeadKnot = {.PlayerId = {}, .Pos = knot};
+      isTied = true;
+    }
+  if (isTied) {
+    AddLeadKnot({fence, dimension}, container);
+    return true;
+  }
+
   bool isUntied = false;
   for (LivingCreature* creature : led) {
     if (!IsTiedTo(*creature, {fence, dimension})) continue;
     creature->RemoveLeadLine(true);
     isUntied = true;
   }
-  auto* holder = dynamic_cast<IClientPlayerController*>(player);
-  if (isUntied || !holder) return isUntied;
-
-  bool isTied = false;
-  for (LivingCreature* creature : led) {
-    if (creature->LeadKnot->PlayerId.empty() || creature->LeadKnot->PlayerId != holder->PlayerId()) continue;
-    holder->Leash()->LeadKnotRemove(*creature);
-    *creature->LeadKnot = {.PlayerId = {}, .Pos = knot};
-    isTied = true;
-  }
-  if (isTied) AddLeadKnot({fence, dimension}, container);
-  return isTied;
+  return isUntied;
 }
 
 bool Actions::UseFence(const Block& kind, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3 normal,

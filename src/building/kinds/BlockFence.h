@@ -12,7 +12,7 @@ class IServiceLocator;
 
 namespace BlockFence {
 
-// Frees the animals that are tied there. If there are none, ties all that the player leads. False: it did neither.
+// Ties all animals that the player leads. If he leads none, frees those that are tied there. False: it did neither.
 // `player` may be null.
 bool UseStatic(IPlayerController* player, DimensionType dimension, Vector3i fence, IServiceLocator& container);
 
