@@ -368,6 +368,23 @@ TEST_F(AnimalsTest, APetThatStandsFollowsItsOwnerAndOneThatSitsStays) {
   EXPECT_EQ(sitter.Position(), seat);
 }
 
+TEST_F(AnimalsTest, APetAppearsBesideItsOwnerOnABridgeOfSlabsUnlessItIsTied) {
+  Play.Services().Generator()->SetGenerationIsOn(false);  // so that no column is unloaded
+  const Vector3i post = START - Vector3i(8, 0, 8), bridge = START + Vector3i(36, 2, 36);
+  Play.Set(post, ItemId::Oak_Fence);
+  Play.Fill(bridge - Vector3i(2, 0, 2), bridge + Vector3i(2, 0, 2), SLAB);
+  LivingCreature &walker = Spawn(EntityId::Wolf, post + Vector3i(2, 0, 0)),
+                 &tied = Spawn(EntityId::Wolf, post + Vector3i(0, 0, 2));
+  for (LivingCreature* wolf : {&walker, &tied}) Tamed<Wolf>(*this, *wolf);
+  Use(tied, Play.Give(ItemId::Lead));
+  ASSERT_TRUE(BlockFence::UseStatic(&Play.Player(), DimensionType::Upper, post, Play.Services()));
+  Play.Stand(bridge + Vector3i::Up);
+  Play.Tick(20);
+  EXPECT_LT(Engine::Length(walker.Position() - Body().Position()), 6);
+  EXPECT_GT(Engine::Length(tied.Position() - Body().Position()), 40);
+  EXPECT_TRUE(tied.LeadKnot);
+}
+
 TEST_F(AnimalsTest, APetWaitsBelowTheRoofOnWhichItsOwnerStandsAndThenFollowsHimAgain) {
   const Vector3i roof = START + Vector3i(0, 6, 0), reach(2, 0, 2);
   Play.Fill(roof - reach, roof + reach, BlockData(ItemId::Stone, 0));

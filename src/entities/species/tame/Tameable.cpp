@@ -153,11 +153,13 @@ bool Tameable::NeedCorrectPathAtHazard(const VoxelPtr& cell) const {
 
 bool Tameable::TryTeleportToOwner() {
   PlayerMob* owner = Owner();
-  if (!owner || IsSitting() || Creature()->Vehicle() || owner->Dimension() != Creature()->Dimension() ||
+  if (!owner || IsSitting() || Creature()->Vehicle() || Creature()->LeadKnot || owner->Dimension() != Creature()->Dimension() ||
       Engine::SquaredLength(owner->Position() - Position()) <= LEFT_BEHIND * LEFT_BEHIND)
     return false;
   const MovementController& where = *owner->MovementController();
-  if (!where.FeetPtr().GetDown().IsCollider() || NeedCorrectPathAtHazard(where.HeadPtr())) return false;
+  const VoxelPtr feet = where.FeetPtr();
+  const bool standsInCell = feet.IsCollider() && where.State() == StateKind::OnGround;  // as on a slab above air
+  if ((!standsInCell && !feet.GetDown().IsCollider()) || NeedCorrectPathAtHazard(where.HeadPtr())) return false;
   Creature()->ClearEnemyData();
   Creature()->SetTransform(owner->Position());
   Creature()->MovementController()->UpdateInPlace();
