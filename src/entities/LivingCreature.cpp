@@ -147,6 +147,7 @@ void LivingCreature::InitView() {
 
 void LivingCreature::GetEntityData(EntityData& record) const {
   DamageableEntity::GetEntityData(record);
+  record.Pos.y = int(std::floor(Position().y + STEP));  // whoever stands on a slab comes back above it, not in it
   record.AgeLove = _ageLove;
   record.StrData = OwnerId;
   record.LeadKnot = LeadKnot ? std::make_shared<LeadData>(*LeadKnot) : nullptr;

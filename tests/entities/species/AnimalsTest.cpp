@@ -385,6 +385,27 @@ TEST_F(AnimalsTest, APetAppearsBesideItsOwnerOnABridgeOfSlabsUnlessItIsTied) {
   EXPECT_TRUE(tied.LeadKnot);
 }
 
+TEST_F(AnimalsTest, APetThatSitsOnASlabIsThereAgainAfterLoading) {
+  for (const int up : {0, 1}) {  // halves are rounded to the even neighbour
+    const Vector3i seat = START + Vector3i(3 + up, up, 3);
+    Play.Set(seat, SLAB);
+    Tamed<Wolf>(*this, Spawn(EntityId::Wolf, seat + Vector3i::Up)).SetIsSitting(true);
+  }
+  const auto heights = [&] {
+    std::vector<float> all;
+    for (const LivingCreature* pet : Play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities())
+      if (pet->Id() == EntityId::Wolf) all.push_back(pet->Position().y - float(START.y));
+    std::ranges::sort(all);
+    return all;
+  };
+  Play.Tick(20);
+  ASSERT_EQ(heights(), (std::vector{0.5f, 1.5f}));
+  Play.ComeBack();
+  Play.Spawn(EntityId::NotSet, {});  // until the kinds of creatures are loaded
+  Play.Tick(20);
+  EXPECT_EQ(heights(), (std::vector{0.5f, 1.5f}));
+}
+
 TEST_F(AnimalsTest, APetWaitsBelowTheRoofOnWhichItsOwnerStandsAndThenFollowsHimAgain) {
   const Vector3i roof = START + Vector3i(0, 6, 0), reach(2, 0, 2);
   Play.Fill(roof - reach, roof + reach, BlockData(ItemId::Stone, 0));
