@@ -16,6 +16,7 @@
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/portals/PortalManager.h"
 #include "mechanics/portals/PortalPatternSettings.h"
+#include "player/life/PlayerTeleportationController.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/ports/IBuildManager.h"
@@ -44,6 +45,11 @@ struct Frame {
         const bool isSide = w == 0 || w == Width - 1, isEnd = y == 0 || y == Height - 1;
         if ((isSide || isEnd) && (withCorners || isSide != isEnd)) play.Set(At(w, y), ItemId::Obsidian);
       }
+  }
+  void Open(TestPlay& play) const {
+    Build(play);
+    play.Set(At(1, 1), ItemId::Fire);
+    play.Tick(2);
   }
   int Portals(TestPlay& play) const {
     int count = 0;
@@ -235,16 +241,12 @@ TEST(Portals, TwoBelowLeadHomeAndTheFirstStaysTheWayBack) {
   TestPlay play({.RenderDistance = 7});
   PortalManager* portals = play.Services().PortalManager();
   const Frame home;
-  home.Build(play);
-  play.Set(home.At(1, 1), ItemId::Fire);
-  play.Tick(2);
+  home.Open(play);
   GoThrough(play, home.At(1, 1));
   const Vector3i first = portals->Portals().back().Position;
   const Frame second{.Corner = first + Vector3i(40, 0, 0)};
   play.Fill(second.At(0, 0) - Vector3i(0, 1, 3), second.At(3, 4) + Vector3i(0, 0, 3), BlockData());
-  second.Build(play);
-  play.Set(second.At(1, 1), ItemId::Fire);
-  play.Tick(2);
+  second.Open(play);
   for (const Vector3i gate : {second.At(1, 1), first + Vector3i::Up, second.At(1, 1)}) {
     GoThrough(play, gate);
     EXPECT_LT(Vector3i::Distance(play.Player().CurrentPosWorld(), home.At(1, 0)), 6);
@@ -305,9 +307,7 @@ TEST(Portals, TheNearestAnswersAndOnTheWayUpTheOneByWhichHeCame) {
 TEST(Portals, OneThatHasGoneOutIsLitAgainInsteadOfASecondOneInTheHouse) {
   TestPlay play;
   const Frame home;
-  home.Build(play);
-  play.Set(home.At(1, 1), ItemId::Fire);
-  play.Tick(2);
+  home.Open(play);
   GoThrough(play, home.At(1, 1));
   const Vector3i gate = play.Services().PortalManager()->Portals().back().Position;
   const auto count = [&](ItemId id) {
@@ -335,6 +335,35 @@ TEST(Portals, OneThatHasGoneOutIsLitAgainInsteadOfASecondOneInTheHouse) {
     EXPECT_EQ(count(ItemId::Obsidian), obsidian);
     EXPECT_LT(Vector3i::Distance(play.Player().CurrentPosWorld(), gate), 6);
   }
+}
+
+TEST(Portals, OneThatHasGoneOutAtAnOutpostIsLitForWhoeverComesFromBelow) {
+  TestPlay play({.RenderDistance = 7});
+  const PortalManager& portals = *play.Services().PortalManager();
+  const auto goTo = [&](Vector3i place) {
+    play.Player().Teleportation()->TeleportTo(place, false);
+    play.Tick(2);
+    play.TickUntil([&] { return play.World().IsWorldBuilded() && play.World().IsSettled(); });
+  };
+  const Frame home;
+  home.Open(play);
+  GoThrough(play, home.At(1, 1));
+  const Vector3i first = portals.Portals().back().Position;
+  const Frame second{.Corner = first + Vector3i(40, 0, 0)};
+  play.Fill(second.At(0, 0) - Vector3i(0, 1, 3), second.At(3, 4) + Vector3i(0, 0, 3), BlockData());
+  second.Open(play);
+  const Vector3i above =
+      PortalManager::TranslateCoordinates(portals.Portals().back().Position, DimensionType::Nether).Position;
+  GoThrough(play, first + Vector3i::Up);
+
+  const Frame outpost{.Corner = {above.x + 9, FLOOR, above.z - 7}};
+  goTo(outpost.Corner + Vector3i(0, 1, 3));
+  outpost.Build(play);
+  goTo(TestPlay::START);
+  GoThrough(play, home.At(1, 1));
+  GoThrough(play, second.At(1, 1));
+  EXPECT_LT(Vector3i::Distance(play.Player().CurrentPosWorld(), outpost.At(1, 0)), 6);
+  EXPECT_EQ(outpost.Portals(play), 6);
 }
 
 TEST(Portals, OneArrivesBeforeTheMiddleOfTheGateAwayFromLavaAndPits) {

@@ -13,6 +13,7 @@
 #include "helpers/values/Conversions.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/portals/PortalPatternSettings.h"
+#include "persistence/ISavedColumn.h"
 #include "persistence/columns/ColumnRecords.h"
 #include "shell/GameData.h"
 #include "shell/GameRules.h"
@@ -21,9 +22,11 @@
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
+#include "shell/ports/ISaveManager.h"
 #include "world/Chunk.h"
 #include "world/EvolvedBlocks.h"
 #include "world/IWorld.h"
+#include "world/NewColumn.h"
 
 namespace Qel::Quarvo {
 
@@ -85,6 +88,26 @@ bool IsNearerTo(Vector3i place, Vector3i a, Vector3i b) {
     return std::pair(SquaredDistance(p, place, false), std::abs(p.y - place.y));
   };
   return distance(a) < distance(b);
+}
+
+// The lowest cells between two blocks of obsidian that are as far above each other as in a frame, near a place.
+std::vector<Vector3i> FindGateways(const Chunk2i& column, const ColumnCells& cells, Vector3i place) {
+  constexpr int LEAST = 3;  // cells of height inside
+  const auto idAt = [&](Vector3i p) {
+    return p.y < Native::COLUMN_HEIGHT ? cells[size_t(p.y >> 4)][Native::CellIndex(p.x, p.y & 15, p.z)].ItemId()
+                                       : ItemId::Void;
+  };
+  std::vector<Vector3i> found;
+  for (int section = 0; section < Native::SECTIONS; ++section)
+    for (int i = 0; i < Native::SECTION_CELLS && !cells[size_t(section)].IsUniform(); ++i) {
+      if (cells[size_t(section)][i].ItemId() != ItemId::Obsidian) continue;
+      const Vector3i lowest(i >> 4 & 15, section * Native::SECTION_SIZE + (i >> 8) + 1, i & 15);
+      Vector3i above = lowest;
+      while (PortalPatternSettings::IsEmpty(idAt(above))) ++above.y;
+      const Vector3i cell = lowest + Vector3i(column.Pos.x, 0, column.Pos.z);
+      if (above.y - lowest.y >= LEAST && idAt(above) == ItemId::Obsidian && IsNear(cell, place)) found.push_back(cell);
+    }
+  return found;
 }
 
 }  // namespace
@@ -165,7 +188,26 @@ PortalResult PortalManager::FindExit(const PortalData& inPortal, Vector3i cameFr
   if (!IsNear(below, inPortal.Position)) return nearest;  // he has come far: this is a way to elsewhere
   const bool leadsHere = FindOrCreateNew(below, inPortal.DimensionType).PortalData.Position == inPortal.Position;
   const bool isBesideTarget = IsNear(entrance->Position, target.Position);
-  return leadsHere || isBesideTarget || !nearest.PortalIsFound ? Found(*entrance) : nearest;
+  const auto isLost = [&] { return !nearest.PortalIsFound && !IsFrameSaved(target.Position, target.DimensionType); };
+  return leadsHere || isBesideTarget || isLost() ? Found(*entrance) : nearest;
+}
+
+// Whether one seems to stand in land that is not loaded. It may have gone out, and is lit when somebody comes.
+bool PortalManager::IsFrameSaved(Vector3i place, DimensionType dimension) const {
+  ISaveManager* saves = _container.SaveManager();
+  const std::vector<Chunk2i> columns = saves ? saves->SavedColumns() : std::vector<Chunk2i>();
+  return std::ranges::any_of(columns, [&](const Chunk2i& column) {
+    if (column.Dimension != dimension || !IsNear({column.Pos.x + 8, 0, column.Pos.z + 8}, place)) return false;
+    try {
+      NewColumn land;
+      const auto saved = saves->ReadColumn(column);
+      return saved && saved->Load(land) == SerializationResult::Success &&
+             !FindGateways(column, land.Cells, place).empty();
+    } catch (...) {
+      Core::DebugQel::LogCaught("Looking for a portal at " + column.ToString());
+      return false;
+    }
+  });
 }
 
 // Older worlds have registered only one of several portals near each other. The others are registered when they are
@@ -240,19 +282,12 @@ void PortalManager::CreatePortal(Vector3i desiredPosition, const PortalData& inP
 std::optional<Vector3i> PortalManager::FindFrame(Vector3i place, DimensionType dimension) {
   std::optional<Vector3i> nearest;
   const auto look = [&](Vector3i cell) {
-    if (!IsNear(cell, place) || (nearest && !IsNearerTo(place, cell, *nearest))) return;
+    if (nearest && !IsNearerTo(place, cell, *nearest)) return;
     if (AnyDirection(*this, dimension, [&](auto& pattern) { return IsWholeFrame(pattern, cell); })) nearest = cell;
   };
   for (const Chunk* column : _container.World()->GetAllChunks()) {
-    const Vector3i corner(column->WorldPos().Pos.x, 0, column->WorldPos().Pos.z);
     if (column->WorldPos().Dimension != dimension || !column->Sections().HasCells()) continue;
-    for (int section = 0; section < Native::SECTIONS; ++section) {
-      const Native::SectionCells& cells = column->Sections().Cells[size_t(section)];
-      if (cells.IsUniform()) continue;
-      for (int i = 0; i < Native::SECTION_CELLS; ++i)
-        if (cells[i].ItemId() == ItemId::Obsidian)
-          look(corner + Vector3i(i >> 4 & 15, section * Native::SECTION_SIZE + (i >> 8) + 1, i & 15));
-    }
+    for (const Vector3i& cell : FindGateways(column->WorldPos(), column->Sections().Cells, place)) look(cell);
   }
   return nearest;
 }
