@@ -1,6 +1,8 @@
 // The trade screen, used with fingers.
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Ui.h"
@@ -17,6 +19,7 @@
 #include "simulation/seasons/SeasonEventsController.h"
 #include "tests/support/SeasonalClient.h"
 #include "tests/support/TestGame.h"
+#include "tests/ui/Hands.h"
 #include "ui/framework/UIManager.h"
 #include "ui/trade/BargainViewer.h"
 #include "world/IWorld.h"
@@ -118,6 +121,39 @@ TEST_F(TradeScreenTest, FollowsTheTraderAndHisBargains) {
   EXPECT_NE(Shown().Type(), PanelType::TradePanel) << "he is hurt";
   EXPECT_FALSE(farmer.IsTrading());
   EXPECT_FALSE(Player().IsTrading());
+}
+
+// He presses "Trade" until the bargain runs out, and goes on. Whatever is offered beside it he could pay, too.
+TEST_F(TradeScreenTest, APressTooManyBuysNothing) {
+  constexpr int SECOND = 1;
+  WithEachHand(Game, [&](Hand& hand) {
+    Trader& farmer = Meet(EntityId::Farmer);
+    ASSERT_EQ(Shown().Type(), PanelType::TradePanel);
+    const auto belongings = [&] {
+      std::map<ItemId, int> counts;
+      for (const ItemPtr& item : Player().Backpack()->Items())
+        if (item) counts[item->ItemId] += item->StackCount();
+      return counts;
+    };
+    const auto isOffered = [&](int id) { return std::ranges::count(Rows(), id) > 0; };
+    const int bargain = Rows()[SECOND];
+    hand.Press(Engine::FindPart(Shown().Root(), "List/Content")->ChildAt(SECOND));
+    const Engine::ObjectRef trade = Engine::FindPart(Shown().Root(), "Trade");
+    for (int i = 0; i < Trader::MaxTradesToBlock && isOffered(bargain); ++i) {
+      Player().Backpack()->Clear(false);
+      for (const Bargain* offered : farmer.GetBargains())
+        for (const ItemPtr& price : offered->GeneratedContribute()) Give(*price, 2 * price->StackCount());
+      hand.Press(trade);
+    }
+    ASSERT_FALSE(isOffered(bargain));
+    const auto before = belongings();
+    for (int i = 0; i < 3; ++i) hand.Press(trade);
+    EXPECT_EQ(belongings(), before);
+    hand.Press(Engine::FindPart(Shown().Root(), "List/Content")->ChildAt(0));
+    hand.Press(trade);
+    EXPECT_NE(belongings(), before) << "he has chosen another";
+    hand.GoBack();
+  });
 }
 
 TEST_F(TradeScreenTest, ClosesWhenTheTraderHasGone) {

@@ -47,7 +47,8 @@ void TradePanel::Open(PanelParams options) {
   Follow(*trader);
   _backpackViewer->Open(*_player->Backpack(), nullptr);
   AddNewBargains();
-  SelectFirst();
+  if (!_bargainViewers.empty()) _bargainViewers.front()->Get()->Select();
+  _scroll->SetPosition({0, 1});
   OnBargainsChanged();
   for (auto* changed : {&_player->Backpack()->ItemAdded, &_player->Backpack()->ItemRemoved})
     WhileOpen(changed->Subscribe([this](const ItemPtr&, int, bool) { ShowMissing(); }));
@@ -129,13 +130,10 @@ void TradePanel::AddNewBargains() {
       if (!Find(bargain->Id)) AddBargain(*bargain);
 }
 
+// The chosen one leaves nothing chosen: a press too many of "Trade" must not buy something else.
 void TradePanel::RemoveBargain(int id) {
-  if (std::erase_if(_bargainViewers, [id](const auto& row) { return row->Get()->Id() == id; }) > 0) SelectFirst();
-}
-
-void TradePanel::SelectFirst() {
-  if (!_bargainViewers.empty()) _bargainViewers.front()->Get()->Select();
-  _scroll->SetPosition({0, 1});
+  if (std::erase_if(_bargainViewers, [id](const auto& row) { return row->Get()->Id() == id; }) > 0)
+    _scroll->SetPosition({0, 1});
 }
 
 BargainViewer* TradePanel::Find(int id) const {

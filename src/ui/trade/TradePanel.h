@@ -44,7 +44,6 @@ class TradePanel final : public ItemsScreen {
   void AddBargain(const Bargain& bargain);
   void AddNewBargains();
   void RemoveBargain(int id);
-  void SelectFirst();  // the first row, and shows it
   BargainViewer* Find(int id) const;
   BargainViewer* SelectedBargain() const;  // null: none is
   void TradeSelected();
