@@ -84,13 +84,15 @@ TEST(SkinModelTest, ThePlayerWearsWhatHeHasChosen) {
   EXPECT_EQ(body->Piece("Hair").Color(), Engine::Color(skins.SkinDatasGirl.Get(4).HairColor));
 }
 
-TEST(SkinModelTest, ADragTurnsByADegreeAPixel) {
+TEST(SkinModelTest, TurnsWithADragByADegreeAPixel) {
   TestGame game;
   const Engine::ObjectRef area = Engine::SceneObject::Create("Area"), model = Engine::SceneObject::Create("Model");
   area->Add<SkinDragHandler>()->RotatetGO = model;
   area->Find<Engine::Control>()->Dragged.Raise(0, {0, 0}, {30, -50});
-  EXPECT_NEAR(model->Pose.LocalEuler().y, 30, 0.01f);
-  EXPECT_NEAR(model->Pose.LocalEuler().x, 0, 0.01f);
+  // Its front, which is turned to the viewer, goes to the right as the pointer does.
+  const Engine::Vec3 front = model->Pose.LocalRotation() * -Engine::NORTH;
+  EXPECT_NEAR(front.x, std::sin(30 * Engine::DEGREES_TO_RADIANS), 0.001f);
+  EXPECT_NEAR(front.y, 0, 0.001f);
 }
 
 }  // namespace

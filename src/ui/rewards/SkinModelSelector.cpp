@@ -56,7 +56,7 @@ void SkinDragHandler::OnCreate() {
 void SkinDragHandler::OnDrag(int, Engine::Vec2, Engine::Vec2 delta) {
   if (!RotatetGO) return;
   Engine::Transform& pose = RotatetGO->Pose;
-  pose.SetLocalRotation(pose.LocalRotation() * Engine::FromEuler({0, delta.x, 0}));
+  pose.SetLocalRotation(pose.LocalRotation() * Engine::FromEuler({0, -delta.x, 0}));
 }
 
 }  // namespace Qel::Quarvo
