@@ -419,6 +419,42 @@ TEST_F(Plans, OfWhoIsAboveABuildingBeginWithItsWholeHeight) {
   }
 }
 
+TEST_F(Plans, WhatWasMarkedOutIsStillThereOnTheWayBack) {
+  Screens().Show(PanelType::MakeBlueprintPanel);
+  Play.Tick();
+  IBlueprintMarker& box = Camera().Marker();
+  for (int wider = 4; wider > 2; --wider) {  // even and odd sizes, seen from two sides
+    Camera().Controls().Turn({100, 0});
+    for (int i = 0; i < 20; ++i) {
+      Camera().Controls().Move({0.5f, 1});
+      Play.Tick();
+    }
+    box.SizeXZ(wider, true);
+    box.SizeXZ(wider + 1, false);
+    box.SizeY(wider);
+    Camera().VerticalMove(-1);  // into the ground: there must be blocks in it
+    Play.Tick(60);
+    const Vector3i start = box.StartBlock(), size = box.Size();
+    const Engine::Vec3 view = Camera().Camera().Pose().Forward();
+    for (const bool hasPicture : {false, true}) {
+      Active<IPlayTestMakeBlueprintPanel>().ClickAccept();
+      Play.Tick(20);
+      auto& naming = Active<IPlayTestSetBlueprintNamePanel>();
+      if (hasPicture) naming.ClickAcceptScreenshot();
+      Camera().Controls().Turn({40, 10});
+      Screens().RaiseBackClicked();
+      Play.Tick(60);
+      EXPECT_EQ(box.StartBlock(), start) << hasPicture;
+      EXPECT_EQ(box.Size(), size) << hasPicture;
+      EXPECT_TRUE(box.Valid()) << hasPicture;
+      EXPECT_GT(Engine::Dot(Camera().Camera().Pose().Forward(), view), 0.99f) << hasPicture;
+    }
+  }
+  Screens().ReturnToMainPanel();
+  Screens().Show(PanelType::MakeBlueprintPanel);
+  EXPECT_EQ(box.Size(), Vector3i(1, 1, 1)) << "another plan begins anew";
+}
+
 // A floor that the player has chosen holds until he moves the box on.
 TEST_F(Plans, ABoxGoesFromFloorToFloor) {
   const Vector3i ground = Aim();

@@ -234,8 +234,16 @@ void BlueprintCameraController::VerticalMove(int direction) {
 
 // The camera looks along with the player, and the box begins where there is something to mark: on the ground below him,
 // or around the whole height of the building above which he is.
-void BlueprintCameraController::StartMake() {
+void BlueprintCameraController::StartMake(const std::optional<MarkedBox>& before) {
   Enable(CameraMode::Make, {});
+  if (before) {
+    const Vector3i size = before->Size, place = before->Start + Vector3i((size.x - 1) / 2, 0, (size.z - 1) / 2);
+    _targetY = float(place.y);
+    Pivot().SetRotation(before->View);
+    Pivot().SetPosition(ToV3(place));
+    _fields.Marker->Init(place + Vector3i(0, size.y / 2, 0), size, nullptr);
+    return FixCameraPosition();
+  }
   const IGameSettings& settings = *_container.GameSettings();
   const VoxelPtr feet(*_container.World(), ToV3i(_playerPos));
   int height = 1;
@@ -251,6 +259,10 @@ void BlueprintCameraController::StartMake() {
   Pivot().SetPosition(_playerPos);
   _fields.Marker->Init(ToV3i(_playerPos) + Vector3i(0, height / 2, 0), {1, height, 1}, nullptr);
   FixCameraPosition();
+}
+
+MarkedBox BlueprintCameraController::Marked() const {
+  return {_fields.Marker->StartBlock(), _fields.Marker->Size(), Pivot().Rotation()};
 }
 
 void BlueprintCameraController::StartPlace(BlueprintPtr plan) {

@@ -33,10 +33,11 @@ class BlueprintCameraController final : public IBlueprintCameraController {
 
   void OnUpdate() override;
   void OnLateUpdate() override;
-  void StartMake() override;
+  void StartMake(const std::optional<MarkedBox>& before) override;
   void StartPlace(BlueprintPtr plan) override;
   void EnableSnapshotCamera(const std::function<void(Engine::TexturePtr)>& onComplete) override;
   void Disable() override;
+  MarkedBox Marked() const override;
   void VerticalMove(int direction) override;
   void Zoom(int delta) override;
   void HoldBox(bool isHeld) override { _isHeld = isHeld; }

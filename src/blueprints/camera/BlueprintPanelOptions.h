@@ -1,12 +1,17 @@
 // Options of the screens for building plans.
 #pragma once
 
+#include <optional>
+
+#include "blueprints/camera/IBlueprintCameraController.h"
 #include "blueprints/model/Blueprint.h"
 #include "shell/ports/PanelOptions.h"
 
 namespace Qel::Quarvo {
 
-struct MakeBlueprintOptions : PanelOptions {};  // of MakeBlueprintPanel, which marks out a new plan
+struct MakeBlueprintOptions : PanelOptions {  // of MakeBlueprintPanel, which marks out a new plan
+  std::optional<MarkedBox> Box;               // what the player has marked out before he went on
+};
 
 struct PlaceBlueprintOptions : PanelOptions {  // of PlaceBlueprintPanel, which places a plan
   explicit PlaceBlueprintOptions(BlueprintPtr blueprint) : Blueprint(std::move(blueprint)) {}

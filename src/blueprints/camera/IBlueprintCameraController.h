@@ -7,7 +7,7 @@
 
 #include "blueprints/model/Blueprint.h"
 #include "engine/base/Event.h"
-#include "engine/base/Vec.h"
+#include "engine/base/Maths.h"
 #include "engine/gfx/Pointers.h"
 
 namespace Qel::Engine {
@@ -28,6 +28,13 @@ struct BlueprintPlace {
   Engine::Vec3 Center{0};
 };
 
+// What the player has marked out for a new plan, and how he looks at it.
+struct MarkedBox {
+  Vector3i Start;  // the lowest corner
+  Vector3i Size;
+  Engine::Quat View{1, 0, 0, 0};
+};
+
 class IBlueprintCameraController {
  public:
   virtual ~IBlueprintCameraController() = default;
@@ -43,11 +50,12 @@ class IBlueprintCameraController {
   virtual void OnLateUpdate() = 0;
 
   // Each of these three modes can be started while another one is on.
-  virtual void StartMake() = 0;
+  virtual void StartMake(const std::optional<MarkedBox>& before = {}) = 0;  // goes on with that box, if there is one
   virtual void StartPlace(BlueprintPtr plan) = 0;
   virtual void EnableSnapshotCamera(const std::function<void(Engine::TexturePtr)>& onComplete) = 0;
   virtual void Disable() = 0;  // gives the player his view and input back; does nothing if the camera is off
 
+  virtual MarkedBox Marked() const = 0;  // since StartMake
   virtual void VerticalMove(int direction) = 0;
   virtual void Zoom(int delta) = 0;
   virtual void HoldBox(bool isHeld) = 0;  // it stands still until it is released, or a mode is started

@@ -22,9 +22,11 @@ void MakeBlueprintPanel::OnCreate() {
 }
 
 void MakeBlueprintPanel::Open(PanelParams options) {
+  _panelOptions = As<MakeBlueprintOptions>(options);
+  if (!_panelOptions) options = _panelOptions = std::make_shared<MakeBlueprintOptions>();
   PlanCameraPanel::Open(std::move(options));
   WhileOpen(_buttons->ChangeSizeDown.Subscribe([this](Vector3i step) { OnChangeSizeDown(step); }));
-  Camera().StartMake();
+  Camera().StartMake(_panelOptions->Box);
   if (IAnalyticsReporter* reporter = _container.AnalyticsReporter()) reporter->SetBlueprintMakeStartTime();
 }
 
@@ -51,6 +53,7 @@ void MakeBlueprintPanel::Make() {
     return UIManager::Instance().Show(PanelType::AlertPanel,
                                       AlertPanelOptions(_container.LocalizationController()->GetDescription(
                                           UIElement::BlueprintBlockCountCantBeEmpty)));
+  _panelOptions->Box = Camera().Marked();  // for the way back
   SetBlueprintNamePanelOptions options;
   options.Blueprint = plan;
   options.MakeScreenshot = true;

@@ -2,6 +2,9 @@
 // plan. SetBlueprintNamePanel follows. Main thread.
 #pragma once
 
+#include <memory>
+
+#include "blueprints/camera/BlueprintPanelOptions.h"
 #include "ui/blueprints/PlanCameraPanel.h"
 #include "ui/framework/PlayTests.h"
 
@@ -28,6 +31,8 @@ class MakeBlueprintPanel final : public PlanCameraPanel, public IPlayTestMakeBlu
  private:
   void Make();
   void OnChangeSizeDown(Vector3i step);
+
+  std::shared_ptr<MakeBlueprintOptions> _panelOptions;
 };
 
 }  // namespace Qel::Quarvo
