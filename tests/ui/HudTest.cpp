@@ -691,6 +691,34 @@ TEST_F(HudTest, WhoeverHasAKeyboardNamesANewPlaceAtOnce) {
   EXPECT_EQ(places[0]->Name + " " + places[1]->Name, "Hut Mine");
 }
 
+TEST_F(HudTest, APlaceWithANameIsNotRemovedUnasked) {
+  PositionMarkerManager& places = *Game.Locator().PositionMarkerManager();
+  const auto add = [&](const char* name) {
+    places.Add(DimensionType::Upper, std::make_shared<PositionMarker>(PositionMarker{.Name = name}));
+  };
+  add("New place");  // as the game has called it
+  add("Hut");
+  PositionMarkerManagerPanelOptions options;
+  options.Player = &Player();
+  UIManager::Instance().Show(PanelType::PositionMarkerManagerPanel, std::move(options));
+  auto& list = dynamic_cast<IPlayTestPositionMarkerPanel&>(*UIManager::Instance().ActivePanel());
+  const auto names = [&] {
+    std::string all;
+    for (const auto& place : places.Markers(DimensionType::Upper)) all += place->Name + " ";
+    return all;
+  };
+  list.ClickRemove(0);
+  EXPECT_EQ(names(), "Hut ");
+  for (const bool isSure : {false, true}) {
+    list.ClickRemove(0);
+    EXPECT_EQ(names(), "Hut ");
+    auto& question = dynamic_cast<IPlayTestDialogPanel&>(*UIManager::Instance().ActivePanel());
+    isSure ? question.ClickOk() : question.ClickCancel();
+    Game.Run(2);
+  }
+  EXPECT_EQ(names(), "");
+}
+
 TEST_F(HudTest, WhoeverWaitsToComeBackMayUseOtherScreensMeanwhile) {
   UIManager& screens = UIManager::Instance();
   auto offer = std::make_shared<MinigameResurrectPanelOptions>();

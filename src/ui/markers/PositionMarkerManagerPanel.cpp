@@ -4,6 +4,7 @@
 
 #include "core/DebugQel.h"
 #include "engine/assets/Resources.h"
+#include "engine/base/Words.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
@@ -17,6 +18,7 @@
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IPlayerController.h"
+#include "ui/dialogs/AskToDelete.h"
 #include "ui/framework/UIManager.h"
 #include "ui/markers/MarkerColors.h"
 #include "ui/widgets/SmallControls.h"
@@ -160,9 +162,20 @@ void PositionMarkerManagerPanel::Edit(const MarkerPtr& marker) {
   UIManager::Instance().Show(PanelType::PositionMarkerEditorPanel, std::move(options));
 }
 
+// A place to which the player has given a name is not removed by a slip of the finger.
 void PositionMarkerManagerPanel::OnRemoveButtonClick() {
   const MarkerPtr removed = _selected;
   if (!removed) return Core::DebugQel::LogError("InvalidSelection");
+  const std::string& name = removed->Name;
+  if (Engine::IsBlank(name) ||
+      name == _container.LocalizationController()->GetDescription(UIElement::NewMarkerDefaultName))
+    return Remove(removed);
+  AskToDelete(UIElement::DeleteText, name, [this, removed, self = Root()] {
+    if (self && IsOpen()) Remove(removed);
+  });
+}
+
+void PositionMarkerManagerPanel::Remove(const MarkerPtr& removed) {
   if (!Markers().TryRemove(CurrentDimension(), removed))
     return Core::DebugQel::LogError(FillText("Can't remove item {0}", {removed->ToString()}));
   _selected = nullptr;

@@ -60,6 +60,7 @@ class PositionMarkerManagerPanel final : public Panel, public IPlayTestPositionM
   void OnAddButtonClick();
   void Edit(const MarkerPtr& marker);
   void OnRemoveButtonClick();
+  void Remove(const MarkerPtr& removed);
 
   IServiceLocator& _container;
   std::vector<Engine::Ref<PositionMarkerBanner>> _banners;  // used again, never destroyed
