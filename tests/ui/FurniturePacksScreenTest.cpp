@@ -3,6 +3,8 @@
 
 #include "content/catalogues/FurnitureBundleManager.h"
 #include "engine/assets/Bitmap.h"
+#include "engine/input/Input.h"
+#include "engine/platform/Window.h"
 #include "engine/ui/InputField.h"
 #include "furniture/FurnitureInfo.h"
 #include "shell/ports/GamePanelOptions.h"
@@ -100,6 +102,20 @@ TEST_F(FurniturePacksScreen, WithoutTheCatalogueADownloadedPackIsFound) {
   EXPECT_FALSE(part("Figures/Likes")->IsActive());
   Screen<FurnitureBundlePreviewPanel>().ClickBuy();
   EXPECT_EQ(All().GetFurnitureInfosByBundleId("1234").size(), 8u);
+}
+
+// Plans are searched in the same way.
+TEST_F(FurniturePacksScreen, EscapeLeavesTheSearchAtOnce) {
+  const auto type = [&](Engine::Key key) {
+    for (const auto what : {Engine::RawEvent::Kind::KeyDown, Engine::RawEvent::Kind::KeyUp})
+      Play.Game().App().Window()->Received.Raise({.What = what, .Code = uint16_t(key)});
+    Play.Tick();
+  };
+  type(Engine::Key::Down);  // he has a keyboard
+  Open(FurnitureBannersPanel::SearchCategory);
+  ASSERT_TRUE(Engine::Input::TextTarget()) << "he can type at once";
+  type(Engine::Key::Escape);
+  EXPECT_NE(Shown(), PanelType::FurnitureBannersPanel);
 }
 
 }  // namespace

@@ -110,7 +110,7 @@ class CatalogueBannersPanel : public BaseBannersPanel<TData, TBanner> {
     Search->SetSilently(filter.SearchString);
     Base::ProcessSearchField(filter.SearchString);
     if (!isSearching) this->SetShown("Erase", false);
-    if (isSearching && Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard) Search->Focus();
+    if (isSearching && Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard) Search->FocusUnasked();
     ShowFirstPage();
   }
 
