@@ -154,6 +154,7 @@ void InputField::Focus() {
   _hasFocus = true;
   MoveTo(_text.size(), false);
   if (MarksAll && What != Kind::Lines) _markEnd = 0;
+  _isFresh = true;
   Input::SetTextTarget(this);
 }
 
@@ -185,9 +186,8 @@ void InputField::OnPress(int finger, Vec2 pixel) {
   _pressed = pixel;
   _pressedAt = isTwice ? -1 : Time::Real();
   // A finger may be about to scroll: then only a whole tap counts.
-  const bool hadFocus = _hasFocus;
   if (Input::ActiveDevice() != InputDevice::Touch) Focus();
-  _isMarkedByPress = !hadFocus && HasMark();
+  _isMarkedByPress = std::exchange(_isFresh, false) && HasMark();
   if (!_hasFocus || _isMarkedByPress) return;
   if (!_composed.empty()) {
     KeepComposed();
@@ -204,6 +204,7 @@ void InputField::OnPress(int finger, Vec2 pixel) {
 void InputField::OnClick() {
   if (!_hasFocus) {
     Focus();
+    _isFresh = false;
     if (_hasFocus && !HasMark()) MoveTo(PlaceAt(_pressed), false);
   }
   Control::OnClick();
@@ -215,6 +216,7 @@ void InputField::OnDrag(int, Vec2 pixel, Vec2) {
 
 void InputField::MoveTo(size_t place, bool marks) {
   _caret = place;
+  _isFresh = false;
   if (!marks) _markEnd = place;
   _caretSince = Time::Real();
 }

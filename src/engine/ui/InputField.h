@@ -84,6 +84,7 @@ class InputField : public Control, private ITextTarget {
   std::string _composed;            // shown at the caret, and no part of the text yet
   size_t _caret = 0, _markEnd = 0;  // in bytes; what lies between them is marked
   bool _hasFocus = false, _isUnasked = false;
+  bool _isFresh = false;          // has just got the focus: the first press leaves all marked
   bool _isMarkedByPress = false;  // all stays marked then, even if the pointer moves before it is let go
   double _caretSince = 0, _pressedAt = -1;
   Vec2 _pressed{0};

@@ -308,6 +308,35 @@ TEST_F(ScreenTest, TheFirstPressMarksWhatStandsInALine) {
   }
 }
 
+// A screen has marked a name to be replaced. The first click leaves it so, the second one goes to a place in it.
+TEST_F(ScreenTest, AClickIntoAMarkedFieldKeepsTheMark) {
+  ObjectRef screen = Show(R"(<Screen><InputField name="Name" anchor="centre" size="600 100"/></Screen>)");
+  Ref<InputField> field;
+  Bind(screen, "Name", field);
+  struct Case {
+    const char *Name, *Before, *Text;
+    int Clicks;
+  };
+  constexpr Case CASES[] = {{"at once", "", "Hut", 0},
+                            {"after a click", "", "Hut", 1},
+                            {"after two", "", "New placeHut", 2},
+                            {"after a letter and a click", "A", "AHut", 1}};
+  for (const Case& c : CASES) {
+    field->SetText("New place");
+    field->FocusUnasked();
+    App.RunFrame();
+    Type(c.Before);
+    const Rect place = field->Object().Find<RectNode>()->PixelRect();
+    for (int i = 0; i < c.Clicks; ++i) {
+      Draw(15);  // so that it is no quick second one
+      Tap({place.Max().x - 30, place.Center().y});
+    }
+    Type("Hut");
+    EXPECT_EQ(field->Text(), c.Text) << c.Name;
+    field->EndEdit();
+  }
+}
+
 TEST_F(ScreenTest, ArrowsGoWhereTheyPoint) {
   ObjectRef screen = Show(R"(<Screen><InputField name="Text" anchor="centre" size="900 100"/></Screen>)");
   Ref<InputField> field;
