@@ -95,6 +95,7 @@ TEST(Loot, OfBlocksDependsOnHowTheyAreDug) {
       {"a red bed", ItemId::Bed, 29, &HAND, 0, "Bed 14 x1; "},
       {"an impossible bed", ItemId::Bed, 255, &HAND, 0, "Bed 15 x1; "},
       {"a pot with a tulip", ItemId::Flower_Pot_Block, 0, &HAND, 0x41, "Flower_Pot_Block 0 x1; Flower 4 x1; "},
+      {"a pot with a daisy", ItemId::Flower_Pot_Block, 0, &HAND, 0x81, "Flower_Pot_Block 0 x1; Flower 8 x1; "},
       {"a pot with a fern", ItemId::Flower_Pot_Block, 0, &HAND, 11, "Flower_Pot_Block 0 x1; Shrub 2 x1; "},
       {"a furnace, by a looter", ItemId::Furnace, 0, &LOOTING, 0, "Furnace 0 x1; "},
       {"a withering bush", ItemId::Dead_Bush, 0, nullptr, 0, "Dead_Bush 0 x1; "},

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <set>
 
 #include "entities/Entity.h"
 #include "entities/views/EntityGOUpdater.h"
@@ -52,6 +53,18 @@ TEST(MobSpawner, ItsFigureIsDarkInTheDarkAlsoFromAfar) {
     EXPECT_LT(view->LastLightLevel(), 100);
   }
   EXPECT_EQ(figures, 1);
+}
+
+TEST(MobSpawner, OfMinesAndOfTheUnderworldHoldTheirOwnFoes) {
+  TestPlay play;
+  const auto kinds = [&](DimensionType dimension) {
+    std::set<EntityId> found;
+    for (int i = 0; i < 200; ++i)
+      found.insert(play.Services().EntityLifeCycleSystem()->GetRandomEntityForMonsterSpawner(dimension));
+    return found;
+  };
+  EXPECT_EQ(kinds(DimensionType::Upper), (std::set{EntityId::Zombie, EntityId::Skeleton, EntityId::Spider}));
+  EXPECT_EQ(kinds(DimensionType::Nether), (std::set{EntityId::BlackSkeleton, EntityId::Mantis}));
 }
 
 // Blocks come from files and other devices, too.

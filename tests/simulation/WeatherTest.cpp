@@ -84,6 +84,9 @@ TEST(Weather, IsChosenInCreativeWorldsOnly) {
   EXPECT_EQ(WeatherOf(creative).WeatherType(), Type::Rain);
   WeatherOf(creative).SetCreativeWeather(Type::WaitForEvent);
   EXPECT_EQ(WeatherOf(creative).WeatherType(), Type::WaitForEvent);
+  creative.Services().VantorEvents()->SetTime(WeatherOf(creative).WeatherData().TimeWhenStartWeatherEvent);
+  creative.Tick(3);
+  EXPECT_EQ(WeatherOf(creative).WeatherType(), Type::WaitForEvent) << "it does not come back by itself";
 }
 
 TEST(Weather, RainStopsAtARoofWithinTwentyBlocks) {

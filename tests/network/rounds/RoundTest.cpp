@@ -801,6 +801,12 @@ TEST(Rounds, AGameGivesBackWhatTheServerOrdersAndAnswersOnce) {
   EXPECT_EQ(answers[0].Item.BackpackId(), -1);
   EXPECT_EQ(answers[0].Item.StackCount(), 2);
   EXPECT_EQ(play.Carries(ItemId::Apple), 2);
+
+  order.Item.ItemId = ItemId::Bread;  // another player was faster, and the apples lie in that slot
+  server.Say(order.Serialize(MadeFighter::VERSION));
+  EXPECT_TRUE(play.WaitFor([&] { return server.Heard<KitloCore::RemoveFromInventory>().size() == 2; }));
+  EXPECT_EQ(server.Heard<KitloCore::RemoveFromInventory>().back().Item.StackCount(), 0);
+  EXPECT_EQ(play.Carries(ItemId::Apple), 2);
 }
 
 // He wears one helmet, and has found another since, which lies where the first one was.
