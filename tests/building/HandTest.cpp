@@ -59,6 +59,38 @@ TEST(Hand, StrikesCreaturesButNotThroughAWall) {
   EXPECT_LT(cow->CurHealth(), health);
 }
 
+TEST(Hand, ServesWhomHeSeesOverACounter) {
+  using enum ItemId;
+  struct Case {
+    const char* Name;
+    BlockData Between;
+    int Height;
+    bool IsSeen;
+  };
+  const Case cases[] = {{"nothing", {}, 1, true},
+                        {"counter", {Stone, 0}, 1, true},
+                        {"fence", {Oak_Fence, 0}, 1, true},
+                        {"gate", {Oak_fence_gate, 0}, 1, true},
+                        {"wall", {Stone, 0}, 3, false}};
+  constexpr std::pair<EntityId, ItemId> SERVED[] = {
+      {EntityId::Farmer, Stone}, {EntityId::Cow, Wheat}, {EntityId::Sheep, Shears}};
+  for (const Case& c : cases)
+    for (const auto& [id, held] : SERVED) {
+      SCOPED_TRACE(std::string(c.Name) + " " + ToString(id));
+      TestPlay play;
+      play.Stand(TestPlay::START);
+      play.Give(held);
+      const Vector3i middle = TestPlay::START + Vector3i(0, 0, 1);
+      play.Fill(middle - Vector3i(2, 0, 0), middle + Vector3i(2, c.Height - 1, 0), c.Between);
+      Entity* other = play.Spawn(id, middle + Vector3i(0, 0, 1));
+      ASSERT_TRUE(other);
+      const Engine::Bounds box = other->RealBoundBox();
+      play.Aim({box.Center().x, box.Max.y - 0.2f, box.Center().z});
+      play.Tick();
+      EXPECT_EQ(play.Player().EntitySelected() == other, c.IsSeen);
+    }
+}
+
 TEST(Hand, BuildsBesideHimButNotIntoHim) {
   struct Case {
     const char* Name;

@@ -144,6 +144,7 @@ void PlayerActions::ShowCursor(Vec2 screen, bool show) {
 
   float distance = 0;
   Entity* entity = CheckHitTarget(screen, distance);
+  const bool isMet = entity && !IsHidden(distance, screen);  // over a counter only the upper half is seen
   if (!entity) {
     const Engine::PixelSize size = Engine::Screen::Size();
     entity = CheckHitTarget(Vec2(size.Width, size.Height) * 0.5f, distance, _container.GameSettings()->FieldOfView());
@@ -152,7 +153,7 @@ void PlayerActions::ShowCursor(Vec2 screen, bool show) {
     Select(nullptr);
   } else if (isNear(*entity)) {
     const Vec3 seen = _player.Camera()->MainCamera()->WorldToScreen(entity->Position());
-    if (!IsHidden(distance, {seen.x, seen.y}))
+    if (isMet || !IsHidden(distance, {seen.x, seen.y}))
       Select(entity->GetUsableAction(_player.ItemInHand(), &_player) != UIElement::None ? entity : nullptr);
   }
   if (IAnalyticsReporter* statistic = _container.AnalyticsReporter(); statistic && !EntitySelected())
