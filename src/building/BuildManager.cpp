@@ -183,7 +183,7 @@ void BuildManager::ProcessHold(Vec2 screen) {
   if (IsSpecialBuildModeEnabled()) return;
   const AABBRaycastResult solid = GetNearestNonLiquid(screen, true), collider = GetNearestCollider(screen, true);
   const AABBRaycastResult* hit = nullptr;
-  if (solid != AABBRaycastResult::None && (collider == AABBRaycastResult::None || solid < collider) &&
+  if (solid != AABBRaycastResult::None && (collider == AABBRaycastResult::None || solid <= collider) &&
       CheckAirAndLiquidSurrounding(solid))
     hit = &solid;
   else if (collider != AABBRaycastResult::None && CheckAirAndLiquidSurrounding(collider))

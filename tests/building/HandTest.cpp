@@ -157,6 +157,37 @@ TEST(Hand, AimsAnewWhenABlockChangesWithinTheFrame) {
   EXPECT_EQ(Engine::Time::Frame(), frame);
 }
 
+Engine::Vec3 OnGround(float x, float z) { return {x, TestPlay::GROUND + 0.5f, z}; }
+
+TEST(Hand, SowsAFieldFromOnePlace) {
+  TestPlay play;
+  play.Stand(TestPlay::START);
+  play.Fill({7, TestPlay::GROUND, 9}, {9, TestPlay::GROUND, 12}, BlockData(ItemId::Farmland, 0));
+  for (const auto& [seeds, crop] :
+       {std::pair(ItemId::Seeds, ItemId::Crops), std::pair(ItemId::Potato_Item, ItemId::Potato_Block)}) {
+    play.Fill({7, TestPlay::GROUND + 1, 9}, {9, TestPlay::GROUND + 1, 12}, BlockData());
+    play.Give(seeds, 12);
+    for (int z = 9; z <= 12; ++z)
+      for (int x = 7; x <= 9; ++x) {
+        play.Tap(OnGround(float(x), float(z)));
+        EXPECT_EQ(play.Id({x, TestPlay::GROUND + 1, z}), crop) << x << ' ' << z;
+      }
+  }
+}
+
+TEST(Hand, ReachesTheGroundBetweenFlowers) {
+  constexpr Vector3i BARE{9, TestPlay::GROUND + 1, 11}, FLOWER{7, TestPlay::GROUND + 1, 9};
+  TestPlay play;
+  play.Stand(TestPlay::START);
+  play.Fill({7, TestPlay::GROUND + 1, 9}, {10, TestPlay::GROUND + 1, 10}, BlockData(ItemId::Dandelion, 0));
+  play.Give(ItemId::Cobblestone);
+  play.Tap(OnGround(BARE.x, BARE.z));
+  EXPECT_EQ(play.Id(BARE), ItemId::Cobblestone);
+  play.Hold(OnGround(FLOWER.x + 0.4f, FLOWER.z), 10);
+  EXPECT_EQ(play.Id(FLOWER), ItemId::Air) << "the ground below a flower belongs to it";
+  EXPECT_EQ(play.Id(FLOWER - Vector3i::Up), ItemId::Grass_Block);
+}
+
 TEST(Hand, TakesTheVeryKindThatStandsThere) {
   TestPlay play({.GameType = KitloCore::GameType::Creative});
   play.Stand(TestPlay::START);

@@ -60,6 +60,7 @@ inline constexpr HarvestRule SHOVEL = {.Tools = {ToolType::None, ToolType::Shove
 inline constexpr HarvestRule SHEARS = {.Tools = {ToolType::None, ToolType::Shears}};
 
 BlockBox TorchBox(BlockData data);
+BlockBox PlantBox(BlockData plant);
 inline BlockBox WholeFaceBox(BlockData data) { return BoundBoxDefaults::NonCubeBounds(1, 1, data.OverlayDirection()); }
 
 }  // namespace Qel::Quarvo

@@ -15,6 +15,7 @@ constexpr BlockKind Plant(BlockKind kind) {
   kind.CanLevitate = false;
   kind.DestroyAfterFall = true;
   kind.BlockType = BlockType::Cross;
+  kind.GetBoundBox = PlantBox;
   return kind;
 }
 
@@ -57,6 +58,7 @@ constexpr BlockKind PLANTS[] = {
      .BlockType = BlockType::Cross,
      .SoundWhenBlockIsDestroyed = Break::Grass,
      .SoundWhenBlockIsBuilt = Place::Grass,
+     .GetBoundBox = PlantBox,
      .Construct = Actions::FaceBuilder,
      .Build = Actions::BuildSapling,
      .Use = Actions::UsePlant},

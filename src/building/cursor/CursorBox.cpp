@@ -1,7 +1,4 @@
 // The size and place of the cursor's box for each kind of block.
-#include <algorithm>
-#include <span>
-
 #include "blocks/Block.h"
 #include "blocks/Is.h"
 #include "building/cursor/CubeCursor.h"
@@ -87,37 +84,6 @@ Box ButtonBox(BlockData block) {
   }
 }
 
-float CropHeight(BlockData crop) {
-  static constexpr float BEETROOT[] = {0.25f, 0.25f, 0.4375f, 0.4375f, 0.71875f, 0.71875f, 0.71875f};
-  static constexpr float CARROT[] = {0.21875f, 0.21875f, 0.34375f, 0.34375f, 0.46875f, 0.46875f, 0.46875f, 0.625f};
-  static constexpr float POTATO[] = {0.4375f, 0.4375f, 0.5625f, 0.5625f, 0.78125f, 0.78125f, 0.78125f, 0.875f};
-  static constexpr float WHEAT[] = {0.28125f, 0.40625f, 0.53125f, 0.5625f, 0.65625f, 0.65625f, 0.8125f};
-  const std::span<const float> heights = crop.ItemId() == ItemId::Beetroot_Block ? std::span<const float>(BEETROOT)
-                                         : crop.ItemId() == ItemId::Carrot_Block ? std::span<const float>(CARROT)
-                                         : crop.ItemId() == ItemId::Potato_Block ? std::span<const float>(POTATO)
-                                                                                 : std::span<const float>(WHEAT);
-  return crop.DecorId() < heights.size() ? heights[crop.DecorId()] : 1;
-}
-
-// The box of a plant. Small ones are as large as their picture, in texels; tall ones fill their cell.
-Box PlantBox(BlockData plant) {
-  struct Size {
-    ItemId Id;
-    int Variant;  // -1: every other variant
-    float Width, Height;
-  };
-  constexpr Size SIZES[] = {
-      {ItemId::Shrub, 1, 14, 13},           {ItemId::Shrub, 2, 16, 15},         {ItemId::Dead_Bush, -1, 14, 14},
-      {ItemId::Dandelion, -1, 7, 13},       {ItemId::Flower, 3, 12, 13},        {ItemId::Flower, -1, 8, 15},
-      {ItemId::Brown_Mushroom, -1, 12, 10}, {ItemId::Red_Mushroom, -1, 12, 12}, {ItemId::Sapling, -1, 14, 15}};
-  const auto found = std::ranges::find_if(SIZES, [&](const Size& size) {
-    return size.Id == plant.ItemId() && (size.Variant < 0 || size.Variant == plant.DecorId());
-  });
-  if (found == std::end(SIZES)) return {};
-  const float width = found->Width / 16, height = found->Height / 16;
-  return Lying(height, {width + OFFSET, height + OFFSET, width + OFFSET});
-}
-
 Box OverlayBox(BlockData block) {  // blocks that lie flat on a side of their cell
   const float width = block.Width(), height = block.Height();
   switch (block.OverlayDirection()) {
@@ -174,13 +140,11 @@ std::optional<BlockBox> CubeCursor::BoxOf(BlockData block) {
   }
   if (id == Bed)
     return Turned(face, {FULL, 0.74333334f, 2.01f}, block.DecorId() & 1 ? 0.5f : -0.5f, 0.36666667f - 0.5f);
-  if (kind.BlockType() == Native::BlockType::Cross)
-    if (const Box plant = PlantBox(block)) return plant;
-  if (overlay != Direction::None) return OverlayBox(block);
-  if (Is::OneOf<Beetroot_Block, Carrot_Block, Potato_Block, Crops>(id)) {
-    const float crop = CropHeight(block);
-    return Lying(crop, {FULL, crop + OFFSET, FULL});
+  if (kind.BlockType() == Native::BlockType::Cross) {
+    const BlockBox plant = kind.GetBoundBox(block);
+    return BlockBox{plant.Center, plant.Size + OFFSET};
   }
+  if (overlay != Direction::None) return OverlayBox(block);
   return Lying(height, {FULL, height + OFFSET, FULL});
 }
 

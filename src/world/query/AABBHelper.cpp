@@ -22,6 +22,12 @@ Bounds BoxOf(const SurroundingBlock& block) {
   return Bounds::Around(box.Center + Vec3(p.x, p.y, p.z), box.Size);
 }
 
+// Also a ray that passes a small plant and comes to the ground below it means the plant: there is no room beside it.
+Bounds FloorBelow(const SurroundingBlock& block) {
+  const Vector3i p = block.Position();
+  return Bounds::Around(Vec3(p.x, float(p.y) - 0.5f, p.z), {1, 0, 1});
+}
+
 bool StopsRays(const SurroundingBlock& block) {
   const BlockData data = block.BlockData();
   const ItemId id = data.ItemId();
@@ -91,11 +97,14 @@ AABBRaycastResult AABBGetNearestHit(const Ray& ray, std::span<const SurroundingB
   for (const SurroundingBlock& block : blocks) {
     if (predicate && !predicate(block)) continue;
     const Bounds box = BoxOf(block);
-    const std::optional<float> hit = box.Hit(ray);
+    std::optional<float> hit = box.Hit(ray);
+    const bool isPast =
+        !hit && ray.Direction.y < 0 && block.BlockData().Block().BlockType() == Native::BlockType::Cross;
+    if (isPast) hit = FloorBelow(block).Hit(ray);
     if (!hit || *hit > best) continue;
     best = *hit;
     nearest = {.SurroundingBlock = block,
-               .Normal = CalculateNormal(box, ray.At(best)),
+               .Normal = isPast ? Engine::UP : CalculateNormal(box, ray.At(best)),
                .Point = ray.At(best),
                .Distance = best};
   }

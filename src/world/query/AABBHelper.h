@@ -30,7 +30,8 @@ void DrawNormal(Vec3 finalHit, Vec3 normal);
 // The nearest face that a ray hits within reach; the first box wins a tie.
 AABBRaycastResult AabbRaycast(Vec3 start, Vec3 dir, float dist, std::span<const Bounds> boundList);
 
-// --- Rays against blocks, with the boxes that their kinds give them. The last one wins a tie.
+// --- Rays against blocks, with the boxes that their kinds give them. The last one wins a tie. A ray that passes a
+// small plant still meets it on the floor of its cell.
 using BlockFilter = std::function<bool(const SurroundingBlock&)>;
 AABBRaycastResult AABBGetNearestHit(const Ray& ray, std::span<const SurroundingBlock> blocks,
                                     const BlockFilter& predicate = {});
