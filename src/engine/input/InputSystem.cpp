@@ -178,6 +178,7 @@ struct InputSystem::State {
   void OnText(std::string_view typed);
   void OnKeymap(std::string_view letters);
   void OnPointer(const RawEvent& event);
+  void TakeLatePress();
   void Touch(int64_t id, Vec2 position);
   void MoveTouch(int64_t id, Vec2 position);
   void LiftTouch(int64_t id, Vec2 position);
@@ -206,6 +207,8 @@ struct InputSystem::State {
   std::vector<Finger> Fingers;
   Vec2 PointerPosition{0}, PointerDelta{0};
   bool IsCaptured = false, HasFocus = true;
+  double LastClick = -1;       // of the free pointer, in real time: the game's stands still in a pause
+  bool IsPressPutOff = false;  // the left button went down soon after it
   InputDevice Device = InputDevice::Keyboard;
   ITextTarget* Target = nullptr;
   bool IsComposing = false;         // whether the input method has unfinished text in the target
@@ -376,9 +379,14 @@ void InputSystem::State::OnPointer(const RawEvent& event) {
   bool isDown = event.What == Kind::PointerDown;
   if (!IsCaptured && event.Code == 0) {
     PointerPosition = event.Position;
+    LastClick = Time::Real();
     return isDown ? Touch(-1, event.Position) : LiftTouch(-1, event.Position);
   }
   if (isDown && !IsCaptured) return event.Code == 2 ? Input::PressedAside.Raise(event.Position) : void();
+  if (event.Code == 0) {
+    IsPressPutOff = isDown && Time::Real() - LastClick < TWICE_WITHIN;
+    if (IsPressPutOff) return;
+  }
   Buttons[event.Code] = isDown;
   isDown ? Press(Source::Mouse, event.Code) : Release(Source::Mouse, event.Code);
 }
@@ -423,8 +431,17 @@ void InputSystem::State::LiftTouch(int64_t id, Vec2 position) {
   if (finger.IsDragging) Touches.DragEnd.Raise(finger.Number, position);
 }
 
+// The second click of a double click on a button that closes a screen does nothing in play. Who holds it means it.
+void InputSystem::State::TakeLatePress() {
+  if (!IsPressPutOff || Time::Real() - LastClick < TWICE_WITHIN) return;
+  IsPressPutOff = false;
+  Buttons[0] = true;
+  Press(Source::Mouse, 0);
+}
+
 void InputSystem::State::BeginFrame() {
   TakeEarlyKeys();  // keys held back in the last frame that ended no composing, such as Shift
+  TakeLatePress();
   std::vector<Finger> resting;
   for (Finger& finger : Fingers) {
     if (!finger.HasMoved) resting.push_back(finger);
@@ -446,6 +463,7 @@ void InputSystem::State::EndFrame() {
 void InputSystem::State::ReleaseAll() {
   Keys.reset();
   Buttons.reset();
+  IsPressPutOff = false;
   PadButtons.reset();
   PadAxes = {};
   UpdateValues();
@@ -566,6 +584,7 @@ void Capture(bool on) {
     state.LiftTouch(-1, state.PointerPosition);
   } else {
     state.Buttons.reset();
+    state.IsPressPutOff = false;
     state.UpdateValues();
   }
   state.IsCaptured = on;

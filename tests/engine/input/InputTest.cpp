@@ -40,6 +40,7 @@ TEST_F(InputTest, ActionsFollowTheirKeys) {
 
   Send({.What = Kind::PointerDown, .Code = 0, .Position = {5, 5}});
   EXPECT_FALSE(Input::IsDown(dig)) << "the free pointer is a finger";
+  for (int i = 0; i < 10; ++i) App.RunFrame();
   Mouse::Capture(true);
   Send({.What = Kind::PointerDown, .Code = 0, .Position = {5, 5}});
   EXPECT_TRUE(Input::IsDown(dig));
@@ -58,6 +59,39 @@ TEST_F(InputTest, ActionsFollowTheirKeys) {
   EXPECT_EQ(Mouse::Delta(), Vec2(0));
   Send({.What = Kind::PointerMove, .Position = {90, 9}, .Delta = {81, 0}});
   EXPECT_EQ(Mouse::Delta(), Vec2(0)) << "the pointer is busy elsewhere";
+}
+
+TEST_F(InputTest, ADoubleClickOnAScreenThatClosesIsNoPressInPlay) {
+  const ActionId dig = Input::Action("Dig"), build = Input::Action("Build");
+  const auto press = [&](bool isDown, uint16_t button = 0) {
+    Send({.What = isDown ? Kind::PointerDown : Kind::PointerUp, .Code = button, .Position = {5, 5}});
+  };
+  const auto run = [&](int frames) {  // of 1/30 s
+    for (int i = 0; i < frames; ++i) App.RunFrame();
+  };
+  for (const bool isHeld : {false, true}) {
+    Mouse::Capture(false);
+    press(true);
+    run(1);
+    press(false);
+    Mouse::Capture(true);
+    run(3);
+    press(true);
+    EXPECT_FALSE(Input::IsDown(dig));
+    run(2);
+    press(true, 2);
+    EXPECT_TRUE(Input::IsDown(build)) << "the other button was not clicked before";
+    press(false, 2);
+    if (!isHeld) press(false);
+    run(5);
+    EXPECT_EQ(Input::IsDown(dig), isHeld) << "whoever holds the button means it";
+    press(false);
+    EXPECT_FALSE(Input::IsDown(dig));
+    run(2);
+    press(true);
+    EXPECT_TRUE(Input::IsDown(dig));
+    press(false);
+  }
 }
 
 TEST_F(InputTest, AnActionGetsOtherBindings) {
