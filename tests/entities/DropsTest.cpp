@@ -13,6 +13,7 @@
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "items/CrossbowHelper.h"
+#include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "mechanics/stations/Campfire.h"
 #include "persistence/columns/ColumnRecords.h"
@@ -150,6 +151,30 @@ TEST(Drops, WhatHeIsGivenFillsHisLastStackAndTheRestFalls) {
   Helper::TakeItemToBackpack(play.Player(), Stack(ItemId::Cobblestone, 10), play.Services());
   EXPECT_EQ(play.Carries(ItemId::Cobblestone), 64);
   EXPECT_EQ(Lying(play, ItemId::Cobblestone), 6);
+}
+
+TEST(Drops, NearLavaOnlyWhatHeThrowsAwayBurns) {
+  constexpr Vector3i SHORE = TestPlay::START - Vector3i::Up;
+  const BlockData slab = BlockData(ItemId::Stone_Slab, 0).WithHeight(7);
+  const BlockData trapdoor = BlockData(ItemId::Wooden_Trapdoor, 0).WithHeight(2).WithAdditional(2);
+  for (const BlockData ground : {BlockData(ItemId::Stone, 0), slab, trapdoor})
+    for (const float lean : {0.0f, 0.7f}) {  // over the edge, with his middle above the lava
+      SCOPED_TRACE(ToString(ground.ItemId()) + " " + std::to_string(lean));
+      TestPlay play;
+      play.Fill(SHORE - Vector3i(7, 0, 7), SHORE + Vector3i(7, 0, 7), BlockData());
+      play.Fill(SHORE - Vector3i(7, 1, 7), SHORE + Vector3i(7, -1, 7), BlockData(ItemId::Flowing_Lava, 0));
+      play.Set(SHORE, ground);
+      play.Stand(TestPlay::START);
+      play.Player().PlayerMob()->SetPosition(play.Player().TrPosition() + Engine::Vec3(0, 0, lean));
+      play.Tick(5);
+      while (play.Player().Backpack()->FreeSlots() > 0) play.Give(ItemId::Iron_Sword);
+      Helper::TakeItemToBackpack(play.Player(), Stack(ItemId::Water_Bucket, 1), play.Services());
+      play.Tick(100);
+      EXPECT_EQ(Lying(play, ItemId::Water_Bucket), 1);
+      play.Player().Hotbar()->ThrowOutFromSlot(play.Player().Hotbar()->SelectedSlot(), 1);
+      play.Tick(100);
+      EXPECT_EQ(Lying(play, ItemId::Iron_Sword), 0);
+    }
 }
 
 TEST(Drops, WhatLiesInTheWorldIsFoundAgain) {

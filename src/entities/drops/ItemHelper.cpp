@@ -1,11 +1,15 @@
 #include "entities/drops/ItemHelper.h"
 
 #include <cstdlib>
+#include <optional>
 #include <stdexcept>
 
 #include "blocks/Block.h"
 #include "engine/scene/SceneObject.h"
+#include "entities/movement/MovementController.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
+#include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "items/CrossbowHelper.h"
 #include "items/DropType.h"
@@ -29,6 +33,31 @@ bool Match(const Item& a, const Item& b) {
   return a.ItemId == b.ItemId && a.DecorId == b.DecorId && a.ItemName == b.ItemName && a.IsPotionsEqual(b);
 }
 
+// Whether lava lies open where something that a player throws may land.
+bool IsLavaNear(IWorld& world, DimensionType dimension, Vector3i feet) {
+  constexpr int FAR = 8, HEAD = 2;  // blocks
+  for (int x = -FAR; x <= FAR; ++x)
+    for (int z = -FAR; z <= FAR; ++z)
+      for (int y = feet.y + HEAD; y >= 0; --y) {
+        const BlockData block = world.GetBlock(dimension, {feet.x + x, y, feet.z + z});
+        if (block.ItemId() == ItemId::Flowing_Lava) return true;
+        if (y < feet.y && block.Block().IsCollider()) break;
+      }
+  return false;
+}
+
+// The block that carries the player, or that he would fall on; none: he would fall into lava.
+std::optional<Vector3i> GroundOf(IPlayerController& player, IWorld& world, DimensionType dimension) {
+  const PlayerMob* body = player.PlayerMob();
+  if (!body || !body->MovementController()) return {};
+  for (Vector3i cell = body->MovementController()->GroundPtr().WorldPos(); cell.y >= 0; --cell.y) {
+    const BlockData block = world.GetBlock(dimension, cell);
+    if (block.ItemId() == ItemId::Flowing_Lava) return {};
+    if (block.Block().IsCollider()) return cell;
+  }
+  return {};
+}
+
 }  // namespace
 
 void TakeItemToBackpack(IPlayerController& player, const ItemPtr& item, IServiceLocator& container) {
@@ -39,9 +68,21 @@ void TakeItemToBackpack(IPlayerController& player, const ItemPtr& item, IService
   ThrowItem(player, *item, container);
 }
 
+void ThrowItem(IPlayerController& player, const Item& item, IServiceLocator& container, int count, bool fromBackpack) {
+  IWorld& world = *container.World();
+  const DimensionType dimension = player.PlayerData().DimensionType;
+  std::optional<Vector3i> ground;
+  if (IsLavaNear(world, dimension, player.CurrentPosWorld())) ground = GroundOf(player, world, dimension);
+  if (!ground || !container.DropManager()) return ThrowAway(player, item, container, count, fromBackpack);
+  const ItemPtr thrown = item.Clone();
+  if (count != 0) thrown->SetStackCount(count);
+  container.DropManager()->Drop(dimension, ToV3(*ground + Vector3i::Up), thrown, DropType::InstantPlace, {},
+                                fromBackpack);
+}
+
 // Items are thrown from a little above and behind the player's head, so that they fly past his eyes. In mini-games they
 // land in front of him.
-void ThrowItem(IPlayerController& player, const Item& item, IServiceLocator& container, int count, bool fromBackpack) {
+void ThrowAway(IPlayerController& player, const Item& item, IServiceLocator& container, int count, bool fromBackpack) {
   if (!container.DropManager()) return;
   const ItemPtr thrown = item.Clone();
   if (count != 0) thrown->SetStackCount(count);

@@ -22,8 +22,12 @@ namespace Helper {
 
 // What does not fit into his backpack lands in front of him. The count of the item falls by what he took.
 void TakeItemToBackpack(IPlayerController& player, const ItemPtr& item, IServiceLocator& container);
-// Throws a copy from his head along his view; 0: the whole stack.
+// Throws a copy from his head along his view; 0: the whole stack. With lava near it falls onto the block that carries
+// him instead, so that what finds no room in his backpack does not burn.
 void ThrowItem(IPlayerController& player, const Item& item, IServiceLocator& container, int count = 0,
+               bool fromBackpack = false);
+// Throws what he wants to be rid of, wherever he looks.
+void ThrowAway(IPlayerController& player, const Item& item, IServiceLocator& container, int count = 0,
                bool fromBackpack = false);
 
 // The cell near that place where a dropped thing comes to rest.

@@ -98,7 +98,7 @@ void PlayerBelongings::OnItemThrown(const ItemPtr& item, int count) {
   const ItemPtr thrown = item;
   const int removed = _player.Backpack()->RemoveByIndex(thrown->BackpackId(), count, true);
   if (removed < 1) return;
-  Helper::ThrowItem(_player, *thrown, _container, removed, true);
+  Helper::ThrowAway(_player, *thrown, _container, removed, true);
   if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayDrop(_player.TrPosition());
 }
 
