@@ -178,6 +178,7 @@ TEST(SurvivalTest, ExperienceMendsWhatHeWearsNow) {
   play.Give(ItemId::Stone);  // in his hand, so that the helmet comes to lie in the backpack
   const ItemPtr worn = body.Armor()->GetArmorItemFromType(ArmorType::Helmet);
   body.Armor()->Disarm(ArmorType::Helmet, true, false);
+  EXPECT_FALSE(body.Effects()->ApplyMending(3)) << "taken off";
   body.Armor()->EquipArmor(worn, false, true);
   EXPECT_TRUE(isMended(ArmorType::Helmet)) << "worn again";
   body.Armor()->GetArmorItemFromType(ArmorType::Helmet)->SetDurability(0.1f);

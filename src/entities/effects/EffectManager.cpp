@@ -184,17 +184,14 @@ void EffectManager::UpdateArmor(const ItemPtr& old, const ItemPtr& current,
     for (const ItemPtr& item : armor->ArmorItems())
       if (item) AddWorn(*item, enchantments);
   SetFrostWalker(_worn.FrostWalkerRadius);
-  if (old && old->ItemProperties.Durability() <= 0) RemoveMending(old);  // else a broken piece would eat experience
+  RemoveMending(old);  // else it would eat experience wherever it lies
   if (!current) return;
   for (const auto& enchantment : current->ItemProperties.Enchantment.Enchantments) {
     if (!enchantments.empty() && !std::ranges::count(enchantments, enchantment.EnchantmentType)) continue;
     if (enchantment.EnchantmentType == EnchantmentType::Unbreaking)
       current->ItemProperties.Armor.UnbreakingChance =
           1 - (40.0f / float(enchantment.Level + 1) + 60) / 100;  // chance that a hit costs no durability
-    if (enchantment.EnchantmentType == EnchantmentType::Mending) {
-      RemoveMending(old);
-      AddMending(current);
-    }
+    if (enchantment.EnchantmentType == EnchantmentType::Mending) AddMending(current);
   }
 }
 
