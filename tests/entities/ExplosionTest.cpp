@@ -107,6 +107,34 @@ TEST(Explosion, ItHurtsAndPushesThePlayer) {
   EXPECT_LT(play.Player().TrPosition().x, float(TestPlay::START.x));
 }
 
+TEST(Explosion, WhatLiesUnderfootIsNoShield) {
+  const BlockData carpet = BlockData(ItemId::Carpet, 0).WithHeight(1);
+  const BlockData plate = BlockData(ItemId::Stone_Pressure_Plate, 0).WithHeight(2);
+  const BlockData trapdoor = BlockData(ItemId::Wooden_Trapdoor, 0).WithHeight(2).WithAdditional(2);
+  const BlockData slab = BlockData(ItemId::Stone_Slab, 0).WithHeight(7), stone(ItemId::Stone, 0);
+  const auto harm = [](BlockData floor, BlockData wall, int y) {
+    TestPlay play;
+    const Vector3i at = TestPlay::START + Vector3i(0, y, 0);
+    play.Fill(at - Vector3i(2, 1, 2), at + Vector3i(6, -1, 2), BlockData(ItemId::Stone, 0));
+    play.Fill(at - Vector3i(2, 0, 2), at + Vector3i(6, 0, 2), floor);
+    play.Set(at + Vector3i(2, 0, 0), wall);
+    play.Stand(at + Vector3i::Up);  // lands on it
+    play.Tick(20);
+    const Engine::Vec3 feet = play.Player().TrPosition();
+    play.Services().ExplosionManager()->ActivateController().Explosion(
+        DimensionType::Upper, feet + Engine::Vec3(4, 0, 0), 3, false, nullptr, nullptr);
+    return 20 - play.Player().PlayerStats()->Health();
+  };
+  for (const int y : {1, 2}) {
+    const float bare = harm({}, {}, y);
+    EXPECT_GT(bare, 3);
+    for (const BlockData floor : {carpet, plate, trapdoor, slab})
+      EXPECT_NEAR(harm(floor, floor, y), bare, 0.01f) << ToString(floor.ItemId()) << ' ' << y;
+    for (const BlockData wall : {stone, slab})
+      EXPECT_LT(harm({}, wall, y), bare) << ToString(wall.ItemId()) << ' ' << y;
+  }
+}
+
 void Shoot(TestPlay& play, Vector3i from, Engine::Vec3 direction) {
   EntityData ball;
   ball.Id = EntityId::Fireball;

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "blocks/Block.h"
+#include "blocks/BlockBox.h"
 #include "blocks/Is.h"
 #include "building/digging/Destruction.h"
 #include "core/RandomManager.h"
@@ -227,15 +228,18 @@ void ExplosionController::CheckEntities(const Blast& blast) {
   }
 }
 
-// Each solid block between the blast and an entity takes a part of the damage.
+// Each solid block between the blast and an entity takes a part of the damage. What ends below the line between them,
+// as a carpet underfoot, takes none.
 void ExplosionController::EntityExposure(const Blast& blast, Vec3 entityPosition, float& damage,
                                          Vec3& propulsion) const {
   const Vec3 offset = entityPosition - blast.Center;
   const float distance = std::sqrt(Engine::SquaredLength(offset));
   float exposure = 1;
   for (int i = 0; float(i) < distance; ++i) {
-    const Vector3i sample = RoundToV3i(blast.Center + offset * (float(i) / distance));
-    if (_container.World()->GetBlock(blast.Dimension, sample).Block().IsCollider()) exposure *= 0.85f;
+    const Vec3 sample = blast.Center + offset * (float(i) / distance);
+    const Vector3i cell = RoundToV3i(sample);
+    const BlockData block = _container.World()->GetBlock(blast.Dimension, cell);
+    if (block.Block().IsCollider() && float(cell.y) + block.GetBoundBox().Top() > sample.y) exposure *= 0.85f;
   }
   exposure *= std::max(1 - distance / blast.Power * 0.5f, 0.0f);  // else it would heal and attract at its edge
   damage = (1 + (exposure + exposure * exposure) * 7 * blast.Power) * DamageMultiplier;
