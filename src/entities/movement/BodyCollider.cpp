@@ -36,7 +36,7 @@ Footing BodyCollider::PushCircle(VoxelsQuad& quad, Place& position, float maxSte
   const double r = Radius;
   const int floor = quad.Main.LocalY();
   Footing footing{.Ground = quad.Main};
-  double ceiling = columns.FindCeilingHeight(quad.Main, position.y) + floor;
+  double ceiling = columns.FindCeilingHeight(quad.Main, position) + floor;
   const double ground = columns.FindGroundHeight(quad.Main, position) + floor;
   if (position.y > ceiling - Height) {
     position.y = ceiling - Height;
@@ -130,7 +130,7 @@ Footing BodyCollider::PushSquare(const VoxelPtr& main, Place before, Place& posi
     Place probe(position.x, before.y, position.z);
     if (columns.ComputeColumnConstrains(column, probe, Dir9::Zero, Columns::NO_CEILING).IsWall())
       return;  // a wall beside the body is no ceiling above it
-    ceiling = std::min(ceiling, columns.FindCeilingHeight(column, position.y) + column.LocalY());
+    ceiling = std::min(ceiling, columns.FindCeilingHeight(column, position) + column.LocalY());
   });
   if (position.y > ceiling - Height) {
     position.y = ceiling - Height;

@@ -166,30 +166,36 @@ double Columns::FindGroundHeight(VoxelPtr ptr, Place pos) const {
   return std::max(SupportOf(ptr.BlockData(), ptr, pos), 0.0);
 }
 
-double Columns::FindCeilingHeight(VoxelPtr ptr, double y) const {
-  const double top = y + AgentHeight;
+double Columns::UndersideOf(BlockData block) const {
+  const ItemId id = block.ItemId();
+  switch (Collisions.Of(id)) {
+    case CollisionClass::Passable:
+      return NO_CEILING;
+    case CollisionClass::Solid:
+      return 0;
+    case CollisionClass::Fence:
+      return BlockCollisions::IsOpenedFence(block) ? NO_CEILING : 0;
+    case CollisionClass::Shaped:
+      break;
+  }
+  if (IsStairsLike(id) || id == ItemId::Cauldron) return 0;
+  if (Is::Slab(id)) return Is::SlabUpsideDown(block) ? 0.5 : 0;
+  if (id == ItemId::Snow && block.HeightRaw() >= THICK_SNOW) return 0;
+  if (!IsTrapdoor(id)) return NO_CEILING;
+  if (block.AdditionalData() == CLOSED_LOW) return 0;
+  return block.AdditionalData() == CLOSED_HIGH ? 1 - block.Height() : NO_CEILING;
+}
+
+double Columns::FindCeilingHeight(VoxelPtr ptr, Place pos) const {
+  const double top = pos.y + AgentHeight, feet = pos.y - ptr.LocalY();
   double n = 0;
   for (; ptr.HasValue() && top >= ptr.LocalY() + 1; ++n) ptr.GoUp();
   for (int i = 0; i < 4; ++i, ++n, ptr.GoUp()) {
     const BlockData block = ptr.BlockData();
-    const ItemId id = block.ItemId();
-    switch (Collisions.Of(id)) {
-      case CollisionClass::Passable:
-        continue;
-      case CollisionClass::Solid:
-        return n;
-      case CollisionClass::Fence:
-        if (BlockCollisions::IsOpenedFence(block)) continue;
-        return n;
-      case CollisionClass::Shaped:
-        break;
-    }
-    if (IsStairsLike(id) || id == ItemId::Cauldron) return n;
-    if (Is::Slab(id)) return Is::SlabUpsideDown(block) ? n + 0.5 : n;
-    if (id == ItemId::Snow && block.HeightRaw() >= THICK_SNOW) return n;
-    if (!IsTrapdoor(id)) continue;
-    if (block.AdditionalData() == CLOSED_LOW) return n;
-    if (block.AdditionalData() == CLOSED_HIGH) return n + 1 - block.Height();
+    const double underside = n + UndersideOf(block);
+    if (underside >= NO_CEILING) continue;
+    const bool isUnderfoot = underside <= feet && n + SupportOf(block, ptr, pos) <= feet + MaxStepUp;
+    if (!isUnderfoot) return underside;  // low bodies have their head in the cell of the carpet that carries them
   }
   return NO_CEILING;
 }

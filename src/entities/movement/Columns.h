@@ -26,8 +26,8 @@ struct Columns {
 
   // The height of the ground above the floor of that cell, which is the one below the feet: 0 to 2.
   double FindGroundHeight(VoxelPtr ptr, Place pos) const;
-  // The height of the first obstacle above a body that stands at y, above the same floor.
-  double FindCeilingHeight(VoxelPtr ptr, double y) const;
+  // The height of the first obstacle above a body that stands there, above the same floor. What carries it is none.
+  double FindCeilingHeight(VoxelPtr ptr, Place pos) const;
   // Where the body would stand in that column, from the floor of the world. `direction`: where the column lies, seen
   // from the body. Doors and open trapdoors in it push the body aside.
   ColumnHeight ComputeColumnConstrains(VoxelPtr ptr, Place& pos, Dir9 direction, double ceiling) const;
@@ -36,6 +36,7 @@ struct Columns {
   struct Panels;
 
   double SupportOf(BlockData block, const VoxelPtr& ptr, Place pos) const;  // from its own floor; below 0: none
+  double UndersideOf(BlockData block) const;                                // the same; NO_CEILING: none
 };
 
 }  // namespace Qel::Quarvo
