@@ -19,6 +19,10 @@ constexpr bool IsAnimal(EntityId id) {
   using enum KitloCore::EntityId;
   return Detail::OneOf<Pig, Chicken, Cow, Rabbit, Sheep, Horse, Ocelot, Bird, IronGolem, Eagle, Elephant>(id);
 }
+constexpr bool IsLivestock(EntityId id) {  // kept behind fences
+  using enum KitloCore::EntityId;
+  return Detail::OneOf<Pig, Chicken, Cow, Rabbit, Sheep, Horse, Elephant>(id);
+}
 constexpr bool IsAggressiveAnimal(EntityId id) {
   using enum KitloCore::EntityId;
   return Detail::OneOf<Lion, Scorpion, PolarBear, GrizzlyBear, Wolf, CursedFrank>(id);

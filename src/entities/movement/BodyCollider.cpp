@@ -22,7 +22,7 @@ Engine::Vec3 CorrectYForCircleCast(Place pos) {
 
 }  // namespace
 
-Columns BodyCollider::MakeColumns(float maxStepUp) const { return {Collisions, Height, Radius, maxStepUp}; }
+Columns BodyCollider::MakeColumns(float maxStepUp) const { return {Collisions, Height, Radius, maxStepUp, Fences}; }
 
 VoxelsQuad BodyCollider::Cast(Place center, float radius) const {
   VoxelsQuad quad;

@@ -25,6 +25,7 @@ struct BodyCollider {
   BlockCollisions Collisions;
   float Height = 0, Radius = 0;
   bool IsSquare = false;  // wider than a block
+  FenceRule Fences = FenceRule::HalfHigher;
   // Good during a call.
   IWorld* World = nullptr;
   DimensionType Dimension{};

@@ -200,8 +200,16 @@ double Columns::FindCeilingHeight(VoxelPtr ptr, Place pos) const {
   return NO_CEILING;
 }
 
+bool Columns::IsBareFence(const VoxelPtr& ptr) const {
+  const BlockData block = ptr.BlockData();
+  if (Collisions.Of(block.ItemId()) != CollisionClass::Fence || BlockCollisions::IsOpenedFence(block)) return false;
+  const BlockData above = ptr.GetUp().BlockData();
+  return Collisions.Of(above.ItemId()) == CollisionClass::Passable || IsThinSnow(above);
+}
+
 ColumnHeight Columns::ComputeColumnConstrains(VoxelPtr ptr, Place& pos, Dir9 direction, double ceiling) const {
   if (!IsReachable(ptr, direction)) return {};
+  if (Fences == FenceRule::Walls && IsBareFence(ptr.GetDown())) return {};  // not down onto one, either
   const double feet = pos.y, top = feet + AgentHeight;
   const double limit = std::min(feet + MaxStepUp, ceiling - AgentHeight);
   const Vector3i column = ptr.WorldPos();
@@ -228,9 +236,10 @@ ColumnHeight Columns::ComputeColumnConstrains(VoxelPtr ptr, Place& pos, Dir9 dir
       case CollisionClass::Fence: {
         if (BlockCollisions::IsOpenedFence(block)) break;
         const double height = y + block.Height();
-        const BlockData above = ptr.GetUp().BlockData();
-        const bool isOpenAbove = Collisions.Of(above.ItemId()) == CollisionClass::Passable || IsThinSnow(above);
-        if (height + (isOpenAbove ? 0.5 : 0) > limit || !stand(height)) return {};
+        const bool isBare = IsBareFence(ptr);
+        if (Fences == FenceRule::Walls && (isBare || height > feet)) return {};
+        if (Fences == FenceRule::HalfHigher && isBare && height + 0.5 > limit) return {};
+        if (!stand(height)) return {};
         break;
       }
       case CollisionClass::Shaped:

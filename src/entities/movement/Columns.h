@@ -17,12 +17,20 @@ struct ColumnHeight {
   bool IsWall() const { return Height == WALL; }
 };
 
+// How high fences, walls and closed gates are for a body.
+enum class FenceRule : uint8_t {
+  HalfHigher,  // than they look, unless something rests on them: nobody jumps over them
+  AsTheyLook,  // for what is shot or thrown
+  Walls,       // for livestock, even if it stands a block above them, as on a slope or a hay bale
+};
+
 struct Columns {
   static constexpr double NO_CEILING = 2000;
 
   const BlockCollisions& Collisions;
   float AgentHeight, Radius;
   float MaxStepUp = 0;
+  FenceRule Fences = FenceRule::HalfHigher;
 
   // The height of the ground above the floor of that cell, which is the one below the feet: 0 to 2.
   double FindGroundHeight(VoxelPtr ptr, Place pos) const;
@@ -35,6 +43,7 @@ struct Columns {
  private:
   struct Panels;
 
+  bool IsBareFence(const VoxelPtr& ptr) const;                              // closed, and nothing rests on it
   double SupportOf(BlockData block, const VoxelPtr& ptr, Place pos) const;  // from its own floor; below 0: none
   double UndersideOf(BlockData block) const;                                // the same; NO_CEILING: none
 };

@@ -9,6 +9,7 @@
 #include "entities/IMovable.h"
 #include "entities/LivingCreature.h"
 #include "entities/effects/IEffectManager.h"
+#include "entities/lifecycle/EntityIds.h"
 #include "entities/movement/Wishes.h"
 #include "entities/vehicles/Boat.h"
 #include "helpers/game/BlockIds.h"
@@ -85,6 +86,16 @@ void MovementController::Attach() {
   _collider.Dimension = _movable.Dimension();
   _delta = Engine::Time::Delta();
   _around = Around();
+  _collider.Fences = Fences();
+}
+
+// Livestock that has come to stand on a fence gets down by itself, and a mount jumps over it.
+FenceRule MovementController::Fences() const {
+  if (!_entity) return FenceRule::AsTheyLook;
+  const bool isKept = SpawnManagerExtentions::IsLivestock(_entity->Id()) &&
+                      !(_creature && _creature->HasPlayerDriver()) &&
+                      _collider.Collisions.Of(_around.Ground.BlockData().ItemId()) != CollisionClass::Fence;
+  return isKept ? FenceRule::Walls : FenceRule::HalfHigher;
 }
 
 void MovementController::Detach() {

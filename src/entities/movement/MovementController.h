@@ -117,6 +117,7 @@ class MovementController {
   float GetSpeed(const VoxelPtr& feetPtr, const VoxelPtr& headPtr) const;
   void Attach();  // points the block cursors of this call to the remembered cells
   void Detach();
+  FenceRule Fences() const;
   Place Start(Engine::Vec3 position);
   void Report(Place position);
   void RaiseGroundedChanged();

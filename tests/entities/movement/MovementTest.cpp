@@ -1,9 +1,13 @@
-// What bodies step onto.
+// What bodies step onto and fly over.
 #include "entities/movement/MovementController.h"
 
 #include <gtest/gtest.h>
 
 #include "entities/LivingCreature.h"
+#include "entities/projectiles/ProjectileHelper.h"
+#include "entities/species/tame/Horse.h"
+#include "input/body/PlayerMob.h"
+#include "items/ItemSet.h"
 #include "tests/support/game/TestPlay.h"
 
 namespace Qel::Quarvo {
@@ -12,7 +16,8 @@ namespace {
 using Engine::Vec3;
 
 constexpr int FLOOR = TestPlay::GROUND + 1;
-constexpr BlockData STONE(ItemId::Stone, 0);
+constexpr BlockData STONE(ItemId::Stone, 0), FENCE(ItemId::Oak_Fence, 0);
+constexpr BlockData SLAB = BlockData(ItemId::Stone_Slab, 0).WithHeight(7);
 constexpr BlockData CARPET = BlockData(ItemId::Carpet, 0).WithHeight(1);
 
 LivingCreature& Spawn(TestPlay& play, EntityId id, Vector3i place, std::vector<int32_t> words = {}) {
@@ -21,9 +26,13 @@ LivingCreature& Spawn(TestPlay& play, EntityId id, Vector3i place, std::vector<i
   return *creature;
 }
 
+void Ride(TestPlay& play, LivingCreature& horse) {
+  dynamic_cast<Horse&>(*horse.Controller()).SetRider(*play.Player().PlayerMob());
+}
+
 // Walks North, whatever it would like to do.
-Vec3 WalkNorth(LivingCreature& creature) {
-  for (int i = 0; i < 40; ++i)
+Vec3 WalkNorth(LivingCreature& creature, int frames = 40) {
+  for (; frames > 0; --frames)
     creature.MovementController()->Move({.Position = creature.Position(), .Input = {0, 1, 0}});
   return creature.Position();
 }
@@ -44,6 +53,96 @@ TEST(Movement, LowAnimalsClimbABlockFromWhateverLiesOnTheGround) {
         EXPECT_EQ(end.z > 10 && end.y > FLOOR + 0.9f, !isTunnel);
       }
     }
+}
+
+TEST(Movement, AStepBesideAFenceHelpsLivestockNotOverIt) {
+  struct Case {
+    EntityId Id;
+    BlockData Step, Barrier;
+    bool Passes, IsRidden = false;
+  };
+  constexpr BlockData GATE(ItemId::Oak_fence_gate, 0), WALL(ItemId::Cobblestone_Wall, 0), HAY(ItemId::Hay_Bale, 0);
+  using enum KitloCore::EntityId;
+  const Case cases[] = {
+      {Cow, {}, FENCE, false},         {Cow, SLAB, FENCE, false},   {Cow, HAY, FENCE, false},
+      {Cow, HAY, WALL, false},         {Cow, HAY, GATE, false},     {Cow, {}, GATE.WithAdditional(1), true},
+      {Sheep, SLAB, FENCE, false},     {Pig, SLAB, FENCE, false},   {Chicken, HAY, FENCE, false},
+      {Horse, SLAB, FENCE, false},     {Zombie, SLAB, FENCE, true}, {Zombie, {}, FENCE, false},
+      {Wolf, SLAB, FENCE, true},       {Wolf, {}, FENCE, false},    {Horse, SLAB, FENCE, true, true},
+      {Horse, {}, FENCE, false, true},
+  };
+  TestPlay play;
+  for (const Case& c : cases) {
+    SCOPED_TRACE(ToString(c.Id) + " on " + ToString(c.Step.ItemId()) + " before " + ToString(c.Barrier.ItemId()));
+    play.Fill({5, FLOOR, 6}, {11, FLOOR, 9}, c.Step);
+    play.Fill({5, FLOOR, 10}, {11, FLOOR, 10}, c.Barrier);
+    LivingCreature& creature = Spawn(play, c.Id, {8, FLOOR + (c.Step != BlockData()), 8}, {0, 0, 0, 0});
+    if (c.IsRidden) Ride(play, creature);
+    EXPECT_EQ(WalkNorth(creature).z > 10, c.Passes);
+  }
+}
+
+TEST(Movement, LivestockWalksDownFromAFenceOntoWhichItWasPut) {
+  TestPlay play;
+  play.Fill({5, FLOOR, 10}, {11, FLOOR, 10}, FENCE);
+  LivingCreature& cow = Spawn(play, EntityId::Cow, {8, FLOOR + 1, 10});
+  for (int i = 0; i < 40; ++i) {
+    const float before = cow.Position().z;
+    EXPECT_LT(WalkNorth(cow, 1).z - before, 0.1f) << "the fence throws it off";
+  }
+  EXPECT_GT(cow.Position().z, 11);
+  EXPECT_NEAR(cow.Position().y, FLOOR, 0.01f);
+}
+
+TEST(Movement, AHerdStaysInAPenOnASlope) {
+  constexpr int FROM = 1, TO = 12;
+  const auto ground = [](int x, int z) { return FLOOR + (x > 4) + (x > 8) + (z > 6); };
+  TestPlay play;
+  for (int x = FROM; x <= TO; ++x)
+    for (int z = FROM; z <= TO; ++z) {
+      const int y = ground(x, z);
+      play.Fill({x, FLOOR, z}, {x, y - 1, z}, BlockData(ItemId::Grass_Block, 0));
+      if (x == FROM || x == TO || z == FROM || z == TO)
+        play.Set({x, y, z}, FENCE);
+      else if (z == TO - 1 || x == FROM + 1)
+        play.Set({x, y, z}, x % 4 == 0 ? BlockData(ItemId::Hay_Bale, 0) : SLAB);  // beside the fence
+    }
+  std::vector<const LivingCreature*> herd;
+  for (const EntityId id : {EntityId::Cow, EntityId::Sheep, EntityId::Pig, EntityId::Chicken, EntityId::Horse})
+    for (const int x : {4, 7, 10}) herd.push_back(&Spawn(play, id, {x, ground(x, 5), 5}));
+  play.Tick(3 * 60 * 20);
+  for (const LivingCreature* animal : herd) {
+    const Vec3 place = animal->Position();
+    EXPECT_TRUE(place.x > FROM && place.x < TO && place.z > FROM && place.z < TO)
+        << ToString(animal->Id()) << " at " << place.x << ' ' << place.y << ' ' << place.z;
+  }
+}
+
+TEST(Movement, WhatIsShotFliesOverAllThatLooksLower) {
+  struct Case {
+    BlockData Block;
+    float Top;  // blocks
+  };
+  const Case cases[] = {{FENCE, 1},
+                        {BlockData(ItemId::Cobblestone_Wall, 0), 1},
+                        {BlockData(ItemId::Oak_fence_gate, 0), 1},
+                        {STONE, 1},
+                        {CARPET, 2 / 16.0f}};
+  TestPlay play;
+  for (const ItemId id : {ItemId::Arrow, ItemId::Trident, ItemId::Ender_Pearl})
+    for (const Case& c : cases)
+      for (const bool isOver : {false, true}) {
+        SCOPED_TRACE(ToString(id) + (isOver ? " over " : " at ") + ToString(c.Block.ItemId()));
+        play.Fill({9, FLOOR, 11}, {9, FLOOR, 13}, c.Block);
+        const Vec3 start(7, ToCentred(FLOOR + c.Top + (isOver ? 0.2f : -0.1f)), 12);
+        const auto shot = ProjectileHelper::GetProjectile(*ItemSet::GetItemClone(id, 0), DimensionType::Upper, start,
+                                                          play.Services());
+        std::optional<int> end;
+        const auto landed = shot->OnFlyFinish.Subscribe([&](bool, Entity*, Vector3i block) { end = block.x; });
+        shot->Shoot(60, {0, 90, 0}, {1, 0, 0}, false, nullptr, nullptr, false, true, 0, true);
+        play.TickUntil([&] { return end.has_value(); });
+        EXPECT_EQ(*end > 9, isOver) << *end;
+      }
 }
 
 }  // namespace
