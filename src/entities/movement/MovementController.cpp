@@ -431,19 +431,38 @@ void MovementController::Bounce() {
 
 // --- The move
 
-float MovementController::StepUpBase() const {
+constexpr float STEP_ON_LAND = 1.252f;  // blocks, and so high above the surface a bank may be
+
+// Players who hold jump, what they ride, villagers and golems get out of pools with a rim. Everybody else needs a level
+// bank, so that ditches serve as fences.
+float MovementController::StepFromLiquid(Place center) const {
+  constexpr float FROM_FEET = 1.65f;
+  const EntityId id = _entity ? _entity->Id() : EntityId::NotSet;
+  if (id == EntityId::Boat) return 0.05f;
+  bool climbs = SpawnManagerExtentions::IsTrader(id) || (_creature && _creature->HasPlayerDriver());
+  if (_isPlayer) climbs = _body.JumpPressed;
+  if (id == EntityId::IronGolem)  // it cannot swim, and streams carry it away
+    climbs =
+        CurrentOf(_around.Stream()) == Vec3(0) && _collider.SupportBelow(center, 0) >= center.y - BodyCollider::GAP;
+  if (!climbs) return FROM_FEET;
+  const double surface = SurfaceAbove(_around.Feet);
+  const bool isDiving = center.y + _collider.Height <= surface;
+  return isDiving ? FROM_FEET : std::max(FROM_FEET, float(surface + STEP_ON_LAND - center.y));
+}
+
+float MovementController::StepUpBase(Place center) const {
   if (_around.Head.HasValue() && _around.Head.LocalY() >= 126) return 0.05f;
   switch (_body.State) {
     case StateKind::Jump:
     case StateKind::Falling:
       return 0.05f;
     case StateKind::Swimming:
-      return _entity && _entity->Id() == EntityId::Boat ? 0.05f : 1.65f;
+      return StepFromLiquid(center);
     default:
       break;
   }
   const bool isAutoJump = _autoJumpEnabled && _data.Input.y >= 0 && _body.Speed != SpeedKind::Sneaking;
-  return isAutoJump ? 1.252f : 0.51f;
+  return isAutoJump ? STEP_ON_LAND : 0.51f;
 }
 
 // A ceiling ends the way up, and a wall ends running.
@@ -599,7 +618,7 @@ void MovementController::MoveCircle(const Vec3* move, bool needConfirm) {
                                                              : _collider.Radius * 0.5f;
   const int count = int(longest / stepLength) + 1;
   Walk walk{.Start = start, .Offset = offset, .Center = center, .Step = Place(way) / double(count)};
-  walk.StepUp = StepUpBase();
+  walk.StepUp = StepUpBase(center);
   walk.IsHeldAtEdges = isSneaking && !move;
   for (walk.StepsLeft = count - 1; walk.StepsLeft >= 0 && Advance(walk); --walk.StepsLeft) {
   }

@@ -128,7 +128,8 @@ class MovementController {
   void TouchGround(Walk& walk, double wished, double ground);
   Engine::Vec3 DesiredMove(Place center);
   void ApplyGravity(Engine::Vec3& way, double y);
-  float StepUpBase() const;
+  float StepFromLiquid(Place center) const;
+  float StepUpBase(Place center) const;
   Footing Push(VoxelsQuad& quad, Place before, Place& position, float maxStepUp);
   void Feel(const Footing& footing);
   bool IsOnSmallDrop(Place center) const;

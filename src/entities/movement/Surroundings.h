@@ -12,6 +12,7 @@ struct Surroundings {
   VoxelPtr LastMain;  // the block below the feet, at the last probe
 
   VoxelPtr AboveGround() const { return Ground.GetUp(); }
+  BlockData Stream() const;  // the liquid that carries a swimmer
 };
 
 inline bool IsLiquid(const VoxelPtr& ptr) {
@@ -21,5 +22,8 @@ inline bool IsLiquid(const VoxelPtr& ptr) {
 
 // Which way a liquid carries what is in it, of length 1; zero where it stands still or its streams meet.
 Engine::Vec3 CurrentOf(BlockData liquid);
+
+// The height of the surface above a cell of liquid, or of the one below that cell.
+double SurfaceAbove(VoxelPtr liquid);
 
 }  // namespace Qel::Quarvo

@@ -35,6 +35,20 @@ Vec3 CurrentOf(BlockData liquid) {
   return isOneWay ? Normalize(Vec3(axis(2, 8), 0, axis(4, 1))) : Vec3(0);
 }
 
+BlockData Surroundings::Stream() const {
+  BlockData flowing = Feet.BlockData();
+  for (const VoxelPtr& next : {AboveGround(), Head})
+    if (flowing.AdditionalData() == 0 && IsLiquid(next)) flowing = next.BlockData();
+  return flowing;
+}
+
+double SurfaceAbove(VoxelPtr liquid) {
+  float height = IsLiquid(liquid.GetDown()) ? liquid.GetDown().BlockData().Height() : 0;
+  for (; IsLiquid(liquid); liquid.GoUp()) height = liquid.BlockData().Height();
+  const int above = liquid.HasValue() ? liquid.LocalY() : 128;
+  return above - 1 + height;
+}
+
 Vec3 Wishes::Get(BodyState& body, Place pos) const {
   const Vec3 direction = Data.Rotation * Vec3(Data.Input.x, Data.VerticalInput, Data.Input.y);
   Vec3 v = Normalize(direction) * Speed;
@@ -104,11 +118,7 @@ void Wishes::SwimAtSurface(BodyState& body, Vec3& v, Place pos) const {
     body.FallSpeed = 0;
     forward += 0.0001f;
   }
-  VoxelPtr top = Around.Feet;
-  float height = IsLiquid(top.GetDown()) ? top.GetDown().BlockData().Height() : 0;
-  for (; IsLiquid(top); top.GoUp()) height = top.BlockData().Height();
-  const int above = top.HasValue() ? top.LocalY() : 128;
-  double surface = above - 1 + height;
+  double surface = SurfaceAbove(Around.Feet);
   auto head = [&] { return AgentHeight + pos.y + v.y; };
 
   const double higher = Is.IsWitch ? 0.4 : 0;  // she floats with her shoulders out of the water
@@ -152,12 +162,9 @@ void Wishes::SwimAtSurface(BodyState& body, Vec3& v, Place pos) const {
 }
 
 void Wishes::DriftWithCurrent(Vec3& v) const {
-  BlockData flowing = Around.Feet.BlockData();
-  for (const VoxelPtr& next : {Around.AboveGround(), Around.Head})
-    if (flowing.AdditionalData() == 0 && IsLiquid(next)) flowing = next.BlockData();
   const bool isLava = Around.Feet.BlockData().ItemId() == ItemId::Flowing_Lava;
   const float push = Delta * (isLava ? Base.FlowingLavaSpeed : Base.FlowingWaterSpeed);
-  v += CurrentOf(flowing) * push;
+  v += CurrentOf(Around.Stream()) * push;
 }
 
 void Wishes::Climb(BodyState& body, Vec3& v) const {

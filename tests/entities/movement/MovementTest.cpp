@@ -1,4 +1,4 @@
-// What bodies step onto and fly over.
+// What bodies step onto, fly over and climb out of.
 #include "entities/movement/MovementController.h"
 
 #include <gtest/gtest.h>
@@ -8,6 +8,7 @@
 #include "entities/species/tame/Horse.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
+#include "shell/ports/IControllable.h"
 #include "tests/support/game/TestPlay.h"
 
 namespace Qel::Quarvo {
@@ -16,7 +17,7 @@ namespace {
 using Engine::Vec3;
 
 constexpr int FLOOR = TestPlay::GROUND + 1;
-constexpr BlockData STONE(ItemId::Stone, 0), FENCE(ItemId::Oak_Fence, 0);
+constexpr BlockData STONE(ItemId::Stone, 0), FENCE(ItemId::Oak_Fence, 0), WATER(ItemId::Flowing_Water, 0);
 constexpr BlockData SLAB = BlockData(ItemId::Stone_Slab, 0).WithHeight(7);
 constexpr BlockData CARPET = BlockData(ItemId::Carpet, 0).WithHeight(1);
 
@@ -143,6 +144,85 @@ TEST(Movement, WhatIsShotFliesOverAllThatLooksLower) {
         play.TickUntil([&] { return end.has_value(); });
         EXPECT_EQ(*end > 9, isOver) << *end;
       }
+}
+
+// --- Out of the water
+
+constexpr int NEAR = 4, FAR = 12;  // the rim of a pool in the ground
+
+void DigPool(TestPlay& play, int depth, const std::vector<BlockData>& rim, BlockData liquid = WATER) {
+  play.Fill({NEAR, FLOOR - depth - 1, NEAR}, {FAR, FLOOR - 1, FAR}, STONE);
+  for (size_t i = 0; i < rim.size(); ++i) play.Fill({NEAR, FLOOR + int(i), NEAR}, {FAR, FLOOR + int(i), FAR}, rim[i]);
+  play.Fill({NEAR + 1, FLOOR, NEAR + 1}, {FAR - 1, FLOOR + 2, FAR - 1}, BlockData());
+  play.Fill({NEAR + 1, FLOOR - depth, NEAR + 1}, {FAR - 1, FLOOR - 1, FAR - 1}, liquid);
+}
+
+void SwimAhead(TestPlay& play, int ticks, bool holdsJump) {
+  IControllable& controls = *play.Player().Controls();
+  if (holdsJump) controls.Jump();
+  for (; ticks > 0; --ticks) {
+    controls.Move({0, 1});
+    play.Tick();
+  }
+  controls.JumpRelease();
+}
+
+bool IsOut(const LivingCreature& creature) {
+  const Vec3 place = creature.Position();
+  return std::max(std::abs(place.x - 8), std::abs(place.z - 8)) > 3.6f && !creature.InLiquid();
+}
+
+TEST(Movement, WhoHoldsJumpGetsOutOfAPool) {
+  struct Case {
+    const char* Name;
+    std::vector<BlockData> Rim;
+    bool HoldsJump, GetsOut;
+    int Depth = 2;
+  };
+  const Case cases[] = {
+      {"level", {}, true, true},
+      {"a slab", {SLAB}, true, true},
+      {"a block", {STONE}, true, true},
+      {"a block, deep water", {STONE}, true, true, 5},
+      {"a block with a carpet", {STONE, CARPET}, true, true},
+      {"a block, without jumping", {STONE}, false, false},
+      {"a block and a half", {STONE, SLAB}, true, false},
+      {"a fence", {FENCE}, true, false},
+  };
+  for (const Case& c : cases) {
+    TestPlay play;
+    DigPool(play, c.Depth, c.Rim);
+    for (const float yaw : {0.0f, 90.0f, 180.0f, 270.0f}) {
+      SCOPED_TRACE(std::string(c.Name) + ", " + std::to_string(int(yaw)) + " degrees");
+      play.Stand({8, FLOOR - c.Depth, 8}, yaw);
+      SwimAhead(play, 80, c.HoldsJump);
+      EXPECT_EQ(IsOut(*play.Player().PlayerMob()), c.GetsOut);
+    }
+  }
+}
+
+TEST(Movement, HighRimsKeepOnlyAnimalsAndFoesInThePool) {
+  struct Case {
+    EntityId Id;
+    bool GetsOut, IsRidden = false;
+    BlockData Liquid = WATER;
+  };
+  using enum KitloCore::EntityId;
+  const Case cases[] = {
+      {Farmer, true},      {Trader, true},
+      {IronGolem, true},   {IronGolem, false, false, WATER.WithAdditional(1)},  // a stream
+      {Horse, true, true}, {Horse, false},
+      {Cow, false},        {Zombie, false},
+  };
+  for (const Case& c : cases) {
+    SCOPED_TRACE(ToString(c.Id) + (c.IsRidden ? ", ridden" : ""));
+    TestPlay play;
+    DigPool(play, 2, {STONE}, c.Liquid);
+    LivingCreature& creature = Spawn(play, c.Id, {8, FLOOR - 2, 10}, {0, 0, 0, 0});
+    if (c.IsRidden) Ride(play, creature);
+    WalkNorth(creature), WalkNorth(creature);
+    EXPECT_EQ(IsOut(creature), c.GetsOut);
+  }
 }
 
 }  // namespace
