@@ -16,6 +16,21 @@ constexpr float DRIFT = 0.66f;                // blocks a second: sinking and ri
 constexpr float SWIM_UP = 3.2f;               // with the jump input held
 constexpr float ICE_LOSS = 6, ICE_GAIN = 60;  // blocks a second, each second
 
+bool IsTowards(Direction wall, Vec3 way) {
+  switch (wall) {
+    case Direction::South:
+      return way.z < 0;
+    case Direction::East:
+      return way.x > 0;
+    case Direction::North:
+      return way.z > 0;
+    case Direction::West:
+      return way.x < 0;
+    default:
+      return false;
+  }
+}
+
 }  // namespace
 
 // The numbers of the game are those of 60 frames a second, where each frame falls by the speed at its end. That is what
@@ -86,8 +101,21 @@ void Wishes::Swim(BodyState& body, Vec3& v, Place pos) const {
   if (body.JumpPressed) body.FallSpeed = -SWIM_UP;
   const bool isSubmerged =
       IsLiquid(Around.Head) && AgentHeight + pos.y - Around.Head.LocalY() < Around.Head.BlockData().Height();
+  if (!isSubmerged && HoldsLadder(v)) {
+    body.FallSpeed = 0;
+    v.y = Delta * Base.ClimbingSpeed;
+    return;
+  }
   isSubmerged ? SwimSubmerged(body, v) : SwimAtSurface(body, v, pos);
   DriftWithCurrent(v);
+}
+
+// Whether he pulls himself out of the water by a ladder that ends above it. A short one is soon below his head.
+bool Wishes::HoldsLadder(Vec3 way) const {
+  const auto isHeld = [&](BlockData rung) {
+    return rung.ItemId() == ItemId::Ladder && IsTowards(rung.OverlayDirection(), way);
+  };
+  return Is.IsPlayer && (isHeld(Around.Head.BlockData()) || isHeld(Around.Head.GetDown().BlockData()));
 }
 
 void Wishes::SwimSubmerged(BodyState& body, Vec3& v) const {
@@ -173,24 +201,8 @@ void Wishes::Climb(BodyState& body, Vec3& v) const {
     body.State = StateKind::OnGround;
     return;
   }
-  const float way = Delta * Base.ClimbingSpeed;
-  auto climb = [&](bool isTowardsWall) { v.y = isTowardsWall ? way : -0.5f * way; };
-  switch (feet.OverlayDirection()) {
-    case Direction::South:
-      climb(v.z < 0);
-      break;
-    case Direction::East:
-      climb(v.x > 0);
-      break;
-    case Direction::North:
-      climb(v.z > 0);
-      break;
-    case Direction::West:
-      climb(v.x < 0);
-      break;
-    default:
-      break;
-  }
+  const Direction wall = feet.OverlayDirection();
+  if (int(wall) < 4) v.y = (IsTowards(wall, v) ? 1 : -0.5f) * Delta * Base.ClimbingSpeed;
   if (body.Speed == SpeedKind::Sneaking && Data.VerticalInput == 0 && v.y < 0) v.y = 0;
 }
 

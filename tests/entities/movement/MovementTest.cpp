@@ -225,5 +225,30 @@ TEST(Movement, HighRimsKeepOnlyAnimalsAndFoesInThePool) {
   }
 }
 
+TEST(Movement, ALadderThatEndsAtTheWaterLeadsOut) {
+  constexpr int HEIGHT = 3;
+  struct Case {
+    Direction Wall;
+    Vector3i Step;
+    float Yaw;
+  };
+  for (const Case& c : {Case{Direction::North, {0, 0, 1}, 0},
+                        {Direction::East, {1, 0, 0}, 90},
+                        {Direction::South, {0, 0, -1}, 180},
+                        {Direction::West, {-1, 0, 0}, 270}})
+    for (const int gap : {0, 1}) {  // blocks between the water and the last rung
+      SCOPED_TRACE(c.Yaw);
+      TestPlay play;
+      DigPool(play, 2, std::vector(HEIGHT, STONE));
+      BlockData ladder(ItemId::Ladder, 0);
+      ladder.SetOverlayDirection(c.Wall);
+      const Vector3i foot = Vector3i(8, FLOOR, 8) + c.Step * 3;
+      play.Fill(foot + Vector3i(0, gap, 0), foot + Vector3i(0, HEIGHT - 1, 0), ladder);
+      play.Stand({8, FLOOR - 2, 8}, c.Yaw);
+      SwimAhead(play, 100, true);
+      EXPECT_EQ(IsOut(*play.Player().PlayerMob()), gap == 0);
+    }
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo
