@@ -122,8 +122,8 @@ class CreatureBrains : public ICreatureController {
   bool IsRunAnimationExist() const override { return false; }
   bool NeedSaveWithPlayer(const std::string&) const override { return false; }
   virtual bool IsAdult() const;
-  virtual bool Swims() const { return false; }       // lives in water
-  virtual bool OpensDoors() const { return false; }  // its paths may lead through closed doors
+  virtual bool Swims() const { return false; }                        // lives in water
+  virtual bool OpensDoors(KitloCore::ItemId) const { return false; }  // its paths may lead through closed ones
   virtual bool AlwaysRunsAfterOthers() const { return false; }
   virtual bool CanFlying() const { return CanSoar(); }                           // has the strength to fly; birds tire
   virtual void SetMaxEnergy() {}                                                 // gives a bird its full strength

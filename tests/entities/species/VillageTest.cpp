@@ -60,18 +60,18 @@ struct VillageTest : testing::Test {
     return villager.Backpack.GetItemsCount([=](const Item& item) { return item.ItemId == food; });
   }
   // Builds a house of 7 x 7 blocks, with a door in the middle of its south wall.
-  void BuildHouse(Vector3i corner, ItemId roof = ItemId::Wooden_Planks) {
+  void BuildHouse(Vector3i corner, ItemId door = ItemId::Wooden_door) {
     Play.Fill(corner, corner + Vector3i(6, 2, 6), BlockData(ItemId::Cobblestone, 0));
     Play.Fill(corner + Vector3i(1, 0, 1), corner + Vector3i(5, 2, 5), BlockData());
-    Play.Fill(corner + Vector3i(0, 3, 0), corner + Vector3i(6, 3, 6), BlockData(roof, 0));
+    Play.Fill(corner + Vector3i(0, 3, 0), corner + Vector3i(6, 3, 6), BlockData(ItemId::Wooden_Planks, 0));
     Play.Fill(corner + Vector3i(3, 0, 0), corner + Vector3i(3, 1, 0), BlockData());
-    PlaceDoor(corner + Vector3i(3, 0, 0));
+    PlaceDoor(corner + Vector3i(3, 0, 0), door);
   }
-  void PlaceDoor(Vector3i place) {
+  void PlaceDoor(Vector3i place, ItemId kind = ItemId::Wooden_door) {
     const BlockDataPosition position = Play.World().GetBlockDataPosition(place);
-    const auto door = DoorManager::Construct(position, {0, 0, 1}, ItemId::Wooden_door, 0, Play.Services());
+    const auto door = DoorManager::Construct(position, {0, 0, 1}, kind, 0, Play.Services());
     ASSERT_TRUE(door && DoorManager::Build(*door, position, Play.Services(), false));
-    DoorAt(place);  // looking for the door registers it, which Build leaves to its caller
+    Play.Services().TileEntityManager()->RegisterTileEntity(DimensionType::Upper, kind, place, "");
   }
   Door& DoorAt(Vector3i place) {
     return *Play.Services().TileEntityManager()->GetDoor<Door>(Play.World().CurrentDimension(), place);
@@ -126,6 +126,31 @@ TEST_F(VillageTest, FromBehindHisHouseHeGetsHomeOverTheDoormat) {
   Villager& villager = SpawnVillager(EntityId::Butcher, START + Vector3i(3, 0, 10));
   SetTime(MIDNIGHT);
   Play.TickUntil([&] { return villager.InHouse(false); }, 400);
+}
+
+TEST_F(VillageTest, HeGoesThroughAnIronDoorWithPlatesAndDoesNotHoldItOpen) {
+  BuildHouse(START, ItemId::Iron_Door);
+  for (const int side : {-1, 1})
+    Play.Set(START + Vector3i(3, 0, side), BlockData(ItemId::Stone_Pressure_Plate, 0).WithHeight(2));
+  Villager& villager = SpawnVillager(EntityId::Butcher, START + Vector3i(5, 0, -5));
+  const Door& door = DoorAt(START + Vector3i(3, 0, 0));
+  SetTime(MIDNIGHT);
+  Play.TickUntil([&] { return villager.InHouse(false) && door.IsClosed(); }, 300);
+  Play.Tick(200);
+  EXPECT_TRUE(villager.InHouse(false));
+  EXPECT_TRUE(door.IsClosed());
+  SetTime(NOON);
+  Play.TickUntil([&] { return !villager.InHouse(true) && door.IsClosed(); }, 300);
+}
+
+TEST_F(VillageTest, ADoorThatHeCannotReachIsPassedOverForTheNext) {
+  const Vector3i other = START + Vector3i(-11, 0, 2);
+  BuildHouse(START, ItemId::Iron_Door);
+  BuildHouse(other);
+  Villager& villager = SpawnVillager(EntityId::Butcher, START + Vector3i(4, 0, -3));
+  SetTime(MIDNIGHT);
+  Play.TickUntil([&] { return villager.InHouse(false); }, 400);
+  EXPECT_LT(villager.Position().x, float(other.x + 7));
 }
 
 TEST_F(VillageTest, AtNightHeLeavesAGuestAndGoesHome) {

@@ -32,7 +32,8 @@ PathfindingSettings SettingsOf(const LivingCreature& creature, Vector3i end, boo
   settings.Height = std::max(1, int(std::ceil(creature.BoundBox().Size().y)));
   settings.MaxAllowedPenalty = 1;
   settings.AvoidsFlames = avoidsFlames;
-  if (BrainsOf(creature).OpensDoors()) settings.ExcludeList = {ItemId::Wooden_door};
+  for (const ItemId door : {ItemId::Wooden_door, ItemId::Iron_Door})
+    if (BrainsOf(creature).OpensDoors(door)) settings.ExcludeList.push_back(door);
   return settings;
 }
 

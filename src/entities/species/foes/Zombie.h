@@ -20,7 +20,7 @@ class Zombie : public Foe {
   bool NeedGoFromHazard(HazardKind kind) override { return kind != HazardKind::Water; }
   void OnEntityPositionUpdated(Vector3i pos, LivingCreature& entity) override;
   bool WillAttack(LivingCreature& who) override;
-  bool OpensDoors() const override { return true; }
+  bool OpensDoors(KitloCore::ItemId kind) const override { return kind == KitloCore::ItemId::Wooden_door; }
 
  protected:
   Zombie(IServiceLocator& container, const FoeKind& kind) : Foe(container, kind) {}

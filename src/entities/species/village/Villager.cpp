@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "blocks/Block.h"
 #include "blocks/Is.h"
 #include "core/RandomManager.h"
 #include "entities/LivingCreature.h"
@@ -41,12 +42,15 @@ namespace {
 
 constexpr int MaxDistanceToWall = 16, MinWallHeight = 3;  // blocks
 constexpr int SKY_TRIES = 16, HIGHEST_ROOF = 123;
+constexpr float MAT = 3 / 16.0f;                      // blocks; he stands in the cell of what is no higher
 constexpr int MOST_OPEN_COLUMNS = 3;                  // columns of nine that may be open to the sky in a house
 constexpr int FARTHEST_DOOR = 16;                     // blocks
 constexpr float FEARED = 8, SAFETY = 10, POLITE = 5;  // blocks
 constexpr int64_t HOUSE_TESTED_EVERY = 10;            // ticks
 constexpr int64_t STROLLS_BY_DAY = 600;               // ticks
 constexpr int64_t STROLLS_AT_NIGHT = 100;
+// Ticks without getting on to a door, and those that the way may take. Whoever is not seen does not walk.
+constexpr int64_t STUCK_WINDOW = 41, LONGEST_WAY = 160;
 
 // Leaves are no part of a house.
 bool IsPartOfHouse(const VoxelPtr& place) { return place.IsCollider() && place.BlockData().ItemId() != ItemId::Leaves; }
@@ -69,24 +73,31 @@ bool IsWall(VoxelPtr place) {
   return false;
 }
 
-// The floor ahead of whoever stands in a doorway. Where he looks at the wall beside the door, that would be its roof:
-// then it is the floor at the free side that he faces most.
-Vector3i FindWayOut(const LivingCreature& creature, Vector3i doorway) {
-  const Vec3 ahead = creature.Forward();
-  const auto floorAt = [&](Vec3 step) {
-    return BlockHelper::FindNearestFloor(*creature.Container().World(), creature.Dimension(),
-                                         ToV3i(ToV3(doorway) + step));
+// The floor before a doorway, at the free side that lies most `ahead`; beside the door that would be the roof of the
+// wall. Whoever stopped on a plate there would hold an iron door open, so the way leads past it.
+Vector3i FindWayOut(const LivingCreature& creature, Vector3i doorway, Vec3 ahead) {
+  IWorld& world = *creature.Container().World();
+  const auto blockAt = [&](Vector3i cell) { return world.GetBlock(creature.Dimension(), cell); };
+  const auto floorAt = [&](Vector3i cell) {
+    cell = BlockHelper::FindNearestFloor(world, creature.Dimension(), cell);
+    return blockAt(cell + Vector3i::Down).GetBoundBox().Top() <= MAT ? cell + Vector3i::Down : cell;
   };
-  const auto isWall = [&](Vector3i floor) { return floor.y > doorway.y + 1; };
-  Vector3i best = floorAt(ahead);
-  if (!isWall(best)) return best;
+  const auto isFree = [&](Vector3i floor) { return floor.y <= doorway.y + 1; };
+  Vector3i best = doorway, way;
   float most = -2;
   for (const Vector3i side : Vector3i::Directions4) {
-    const Vector3i floor = floorAt(ToV3(side));
+    const Vector3i floor = floorAt(doorway + side);
     const float faced = Engine::Dot(ToV3(side), ahead);
-    if (isWall(floor) || faced <= most) continue;
+    if (!isFree(floor) || faced <= most) continue;
     most = faced;
     best = floor;
+    way = side;
+  }
+  const auto isPlate = [&](Vector3i floor) { return Is::PressurePlate(blockAt(floor).ItemId()); };
+  if (!isPlate(best)) return best;
+  for (const Vector3i side : {way, Vector3i(way.z, 0, -way.x), Vector3i(-way.z, 0, way.x)}) {
+    const Vector3i beside = floorAt(best + side), beyond = floorAt(beside + side);
+    if (isFree(beside) && isFree(beyond) && !isPlate(beyond)) return beyond;
   }
   return best;
 }
@@ -100,6 +111,8 @@ void Villager::Init(Chunk* chunk, const EntityData& data, bool loaded) {
   _isFollowingToDoor = false;
   _nearestZombie.Clear();
   _targetVillager.Clear();
+  _passedOver.clear();
+  _unseenTick = _seenTicks = 0;
   _lastFoodShareTime = -1000;
   _testedTick = -HOUSE_TESTED_EVERY;
   _strollsUntil = 0;
@@ -110,6 +123,10 @@ void Villager::Init(Chunk* chunk, const EntityData& data, bool loaded) {
 
 void Villager::OnTick(int64_t tick) {
   if (!RulesOf(_container).CreaturesHaveHabits) return Trader::OnTick(tick);
+  if (Creature()->IsVisible())
+    ++_seenTicks;
+  else
+    _unseenTick = tick;
   TryOpenCloseDoor();
   Work();
   if (IsTrading()) _isFollowingToDoor = false;  // his customer would have to run after him
@@ -152,29 +169,38 @@ bool Villager::CheckChunkForPath(const Chunk& chunk, bool need) { return need ||
 
 bool Villager::ForceMoveTo(Vector3i& pos, bool need) {
   pos = {};
-  const bool isStuckBeforeDoor = std::exchange(_isFollowingToDoor, false) && !need;
+  const int64_t now = _container.VantorEvents()->Time();
+  const bool isStuck = std::exchange(_isFollowingToDoor, false) && !need &&
+                       (now - _unseenTick > STUCK_WINDOW || _seenTicks > LONGEST_WAY);
+  if (need || isStuck) _seenTicks = 0;
   const MovementController* movement = Creature()->MovementController();
   if (!movement) return false;
   const bool wantsHome = NeedToMoveInHouse();
   if (wantsHome != InHouse(!wantsHome)) {
     const VoxelPtr feet = movement->FeetPtr();
-    const int64_t now = _container.VantorEvents()->Time();
-    if (feet.BlockData().ItemId() == ItemId::Wooden_door) {
-      pos = FindWayOut(*Creature(), feet.WorldPos());
+    const auto strollFor = [&](int64_t ticks) {
       _hadWantedHome = wantsHome;
-      _strollsUntil = now + (wantsHome ? 0 : STROLLS_BY_DAY);
+      _strollsUntil = now + ticks;
+    };
+    if (isStuck) _passedOver.push_back(_nextDoor);
+    if (Is::DoorType(feet.BlockData().ItemId())) {
+      // Where an iron door has shut before him, he goes back.
+      pos = FindWayOut(*Creature(), feet.WorldPos(), isStuck ? -Creature()->Forward() : Creature()->Forward());
+      if (!isStuck) _passedOver.clear();
+      strollFor(wantsHome ? 0 : STROLLS_BY_DAY);
       return _isFollowingToDoor = true;
     }
-    if (isStuckBeforeDoor) {
-      _hadWantedHome = wantsHome;
-      _strollsUntil = now + (wantsHome ? STROLLS_AT_NIGHT : STROLLS_BY_DAY);
-    }
+    if (isStuck && !wantsHome) strollFor(STROLLS_BY_DAY);
     // He strolls for a while before he tries a door again. Under the eaves, between a door and a step, it looks like a
     // house: he would go in and out all day. And to some doors no way leads, as from the top of a tower.
     const bool strolls = _hadWantedHome == wantsHome && now < _strollsUntil && _strollsUntil - now <= STROLLS_BY_DAY;
     if (const Door* door = strolls ? nullptr : FindNearestDoor()) {
-      pos = door->WorldPos();
+      pos = _nextDoor = door->WorldPos();
       return _isFollowingToDoor = true;
+    }
+    if (!strolls && !_passedOver.empty()) {
+      _passedOver.clear();
+      strollFor(wantsHome ? STROLLS_AT_NIGHT : STROLLS_BY_DAY);
     }
   }
   return Creature()->Id() == EntityId::Farmer && _div++ % 4 == 0 && TryFindCropPos(pos);
@@ -240,7 +266,8 @@ bool Villager::TestHouse() const {
 const Door* Villager::FindNearestDoor() const {
   const auto* doors =
       dynamic_cast<DoorManager*>(_container.TileEntityManager()->GetTileEntityManager(ItemId::Wooden_door));
-  return doors ? doors->FindNearest(Creature()->Dimension(), Creature()->VoxelPosition(), FARTHEST_DOOR) : nullptr;
+  return doors ? doors->FindNearest(Creature()->Dimension(), Creature()->VoxelPosition(), FARTHEST_DOOR, _passedOver)
+               : nullptr;
 }
 
 Door* Villager::FindDoor(Vector3i pos) const {

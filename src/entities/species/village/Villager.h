@@ -1,6 +1,6 @@
 // Lives in a village and trades. By day he strolls about there; at night, in rain and when a zombie comes he runs home
-// through a wooden door, and shuts it behind him. Villagers share their food, farmers reap and sow, and where there are
-// doors enough they have children. Main thread.
+// through a door, and shuts it behind him if it is of wood. Villagers share their food, farmers reap and sow, and where
+// there are doors enough they have children. Main thread.
 #pragma once
 
 #include "entities/EntityRef.h"
@@ -20,7 +20,7 @@ class Villager final : public Trader {
   void OnTick(int64_t tick) override;
   void PlanAction() override;
   bool Trade(IPlayerController& player, int id) override;
-  bool OpensDoors() const override { return true; }
+  bool OpensDoors(KitloCore::ItemId) const override { return true; }  // those of iron by their plates
   bool AlwaysRunsAfterOthers() const override { return true; }
   // On his way to a door he wades through the ditch of a field, and does not turn back there.
   bool NeedGoFromHazard(HazardKind kind) override { return kind != HazardKind::Water || !_isFollowingToDoor; }
@@ -44,7 +44,7 @@ class Villager final : public Trader {
   float SquaredWay(const LivingCreature& other) const;
   void CheckZombiesAndTryAway(LivingCreature* target);
   void TryOpenCloseDoor();
-  const Door* FindNearestDoor() const;  // null: none is near
+  const Door* FindNearestDoor() const;  // null: none is near that he could reach
   Door* FindDoor(Vector3i pos) const;   // a wooden one
   bool WasKilledByZombie() const;
   Engine::Routine RiseAsZombie();
@@ -76,9 +76,13 @@ class Villager final : public Trader {
   EntityRef<LivingCreature> _nearestZombie;   // that he runs from
   EntityRef<LivingCreature> _targetVillager;  // whom he brings food
   std::vector<Vector3i> _doors;               // that he has opened
+  Vector3i _nextDoor;                         // where he goes
+  std::vector<Vector3i> _passedOver;          // doors that he could not reach since he last went through one
   bool _isFollowingToDoor = false;
   bool _hadWantedHome = false;    // whether he wanted to go home when he began to stroll
   int64_t _strollsUntil = 0;      // tick
+  int64_t _unseenTick = 0;        // the last one in which nobody saw him
+  int64_t _seenTicks = 0;         // since he set out for a door
   double _lastFoodShareTime = 0;  // s
   int _div = 0;                   // a farmer looks for work at every fourth call
 
