@@ -180,9 +180,11 @@ TEST(Hand, ReachesTheGroundBetweenFlowers) {
   TestPlay play;
   play.Stand(TestPlay::START);
   play.Fill({7, TestPlay::GROUND + 1, 9}, {10, TestPlay::GROUND + 1, 10}, BlockData(ItemId::Dandelion, 0));
-  play.Give(ItemId::Cobblestone);
+  play.Give(ItemId::Cobblestone, 2);
   play.Tap(OnGround(BARE.x, BARE.z));
   EXPECT_EQ(play.Id(BARE), ItemId::Cobblestone);
+  play.Tap(OnGround(FLOWER.x, FLOWER.z - 0.4f));
+  EXPECT_EQ(play.Id(FLOWER + Vector3i::Back), ItemId::Cobblestone) << "beside the flower, and not above it";
   play.Hold(OnGround(FLOWER.x + 0.4f, FLOWER.z), 10);
   EXPECT_EQ(play.Id(FLOWER), ItemId::Air) << "the ground below a flower belongs to it";
   EXPECT_EQ(play.Id(FLOWER - Vector3i::Up), ItemId::Grass_Block);

@@ -22,10 +22,13 @@ Bounds BoxOf(const SurroundingBlock& block) {
   return Bounds::Around(box.Center + Vec3(p.x, p.y, p.z), box.Size);
 }
 
-// Also a ray that passes a small plant and comes to the ground below it means the plant: there is no room beside it.
-Bounds FloorBelow(const SurroundingBlock& block) {
+// Where a ray meets a block. One that passes a small plant and comes to the floor of its cell means the plant, too:
+// there is no room for anything else.
+std::optional<float> Meet(const Ray& ray, const SurroundingBlock& block, const Bounds& box) {
+  const std::optional<float> hit = box.Hit(ray);
+  if (hit || ray.Direction.y >= 0 || block.BlockData().Block().BlockType() != Native::BlockType::Cross) return hit;
   const Vector3i p = block.Position();
-  return Bounds::Around(Vec3(p.x, float(p.y) - 0.5f, p.z), {1, 0, 1});
+  return Bounds::Around(Vec3(p.x, float(p.y) - 0.5f, p.z), {1, 0, 1}).Hit(ray);
 }
 
 bool StopsRays(const SurroundingBlock& block) {
@@ -97,14 +100,11 @@ AABBRaycastResult AABBGetNearestHit(const Ray& ray, std::span<const SurroundingB
   for (const SurroundingBlock& block : blocks) {
     if (predicate && !predicate(block)) continue;
     const Bounds box = BoxOf(block);
-    std::optional<float> hit = box.Hit(ray);
-    const bool isPast =
-        !hit && ray.Direction.y < 0 && block.BlockData().Block().BlockType() == Native::BlockType::Cross;
-    if (isPast) hit = FloorBelow(block).Hit(ray);
+    const std::optional<float> hit = Meet(ray, block, box);
     if (!hit || *hit > best) continue;
     best = *hit;
     nearest = {.SurroundingBlock = block,
-               .Normal = isPast ? Engine::UP : CalculateNormal(box, ray.At(best)),
+               .Normal = CalculateNormal(box, ray.At(best)),
                .Point = ray.At(best),
                .Distance = best};
   }
