@@ -62,7 +62,7 @@ class Land {
 
 // The cells that a body two cells high reaches on foot: by steps and jumps of one block, falls of three, doors and
 // ladders.
-std::set<std::tuple<int, int, int>> Walk(Land& land, Vector3i start, int reach) {
+std::set<std::tuple<int, int, int>> Walk(Land& land, Vector3i start, int reach, bool canJump = true) {
   auto isFree = [&](Vector3i p) {
     const BlockData block = land.At(p);
     const ItemId id = block.ItemId();
@@ -86,7 +86,7 @@ std::set<std::tuple<int, int, int>> Walk(Land& land, Vector3i start, int reach) 
     if (isLadder(p)) visit(p + Vector3i::Up), visit(p + Vector3i::Down);
     for (const Vector3i& step : Vector3i::Directions4) {
       const Vector3i next = p + step;
-      if (isFree(p + Vector3i(0, 2, 0))) visit(next + Vector3i::Up);
+      if (isFree(p + Vector3i(0, 2, 0)) && (canJump || Is::Stairs(land.At(next).ItemId()))) visit(next + Vector3i::Up);
       visit(next);
       for (int down = 1; down <= 3 && isFree(next + Vector3i::Up) && isFree(next - Vector3i(0, down - 1, 0)); ++down)
         visit(next - Vector3i(0, down, 0));
@@ -204,6 +204,21 @@ TEST(Places, EveryChestAndBedOfARuinCanBeReached) {
       EXPECT_GT(chests, 0) << Native::NameOf(c.Kind) << ", seed " << seed;
       EXPECT_EQ(hidden, c.Hidden) << Native::NameOf(c.Kind) << ", seed " << seed;
     }
+}
+
+TEST(Places, AStairLeadsFromTheTreasureOfAJunglePyramidUpToItsShrine) {
+  for (int seed : {1, 2, 3}) {
+    Land land({.Seed = seed}, SiteKind::JunglePyramid, {});
+    ASSERT_TRUE(land.Plan);
+    const Site& site = *land.Plan->Where;
+    bool isUp = false;
+    ForEachBlock(*land.Plan, [&](Vector3i p, const Mark& mark) {
+      for (const Vector3i& side : Vector3i::Directions4)
+        isUp |= mark.Block.ItemId() == ItemId::Chest &&
+                Walk(land, p + side, site.Reach * 2, false).contains({site.X + 3, site.Y + 10, site.Z + 3});
+    });
+    EXPECT_TRUE(isUp) << "seed " << seed;
+  }
 }
 
 // Finds blocks that a player could not place there by hand: they would break off as soon as somebody touches a block

@@ -72,7 +72,7 @@ void BuildInnerStair(Scaffold& out) {
   for (int i = 0; i <= TOP - FLOOR - 1; ++i) {
     const int y = TOP - i, z = 2 - i;
     out.Fill(-1, y, z, 1, y, z, Stairs(ItemId::Cobblestone_Stairs, North));
-    out.Fill(-1, y + 1, z, 1, std::min(y + 3, TOP), z, AIR);
+    out.Fill(-1, y + 1, z, 1, y + 3, z, AIR);
   }
 }
 
