@@ -1,6 +1,8 @@
 // Creatures with the real rules around them: what they do, whom they hurt, what they leave.
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
 #include "entities/ai/actions/BreedingCreatureAction.h"
@@ -150,6 +152,37 @@ TEST(CreaturesTest, MilkTakesABucket) {
   cow.DoUsableAction(bucket, &play.Player());
   EXPECT_EQ(play.Carries(ItemId::Bucket), 1);
   EXPECT_EQ(play.Carries(ItemId::Milk_Bucket), 1);
+}
+
+// --- Houses
+
+// The stairs lead up along the wall, below the floor on which the player stands.
+TEST(CreaturesTest, FoesAndPetsComeUpstairsAndDownAgain) {
+  for (const EntityId id : {EntityId::Zombie, EntityId::Wolf}) {
+    SCOPED_TRACE(int(id));
+    TestPlay play;
+    SetDifficulty(play, LevelDifficulty::Normal);
+    MakeNight(play);
+    const BlockData air, stone(ItemId::Stone, 0), step = BlockData(ItemId::Stone_Stairs, 0).WithFace(Direction::South);
+    const Vector3i house = START - Vector3i(4, 0, 4);
+    play.Fill(house, house + Vector3i(8, 7, 8), stone);
+    for (const int floor : {0, 4}) play.Fill(house + Vector3i(1, floor, 1), house + Vector3i(7, floor + 2, 7), air);
+    play.Fill(house + Vector3i(4, 0, 0), house + Vector3i(4, 1, 0), air);  // the door
+    play.Fill(house + Vector3i(7, 3, 1), house + Vector3i(7, 3, 4), air);
+    for (int i = 0; i < 4; ++i) play.Set(house + Vector3i(7, i, i + 2), step);
+    play.Stand(house + Vector3i(2, 4, 3));
+    LivingCreature& creature = Spawn(play, id, house + Vector3i(6, 0, -8));
+    creature.OwnerId = id == EntityId::Wolf ? play.Player().PlayerOfflineId() : "";
+    BrainsOf(creature).PlanAction();
+    const auto comes = [&] {
+      if (id == EntityId::Zombie && !BrainsOf(creature).Active<ChaseAndAttackCreatureAction>())
+        CreatureActions::Play<ChaseAndAttackCreatureAction>(BrainsOf(creature), Body(play), 64.0f, 1.5f);
+      return Distance(creature, Body(play)) < 3.5f && std::abs(creature.Position().y - Body(play).Position().y) < 1;
+    };
+    play.TickUntil(comes, 800);
+    play.Stand(house + Vector3i(4, 0, -12));
+    play.TickUntil(comes, 800);
+  }
 }
 
 // --- Hits and death

@@ -3,6 +3,8 @@
 
 #include <cmath>
 #include <map>
+#include <set>
+#include <tuple>
 
 #include "blocks/BlockBox.h"
 #include "engine/base/Random.h"
@@ -65,9 +67,17 @@ struct PlainSearch {
         return IsThin(cell) || (!IsThin(below) && (IsBarred(below) || BlockHelper::IsTrapdoor(below.BlockData())));
       };
       while (!S.IsFish && !isHeld(Cell(stand))) --stand.y;
-      return true;
+      return stand.y <= from.y || GroundAt(stand, from - to) - GroundAt(from, to - from) <= float(S.StepUp) + 0.25f;
     }
     return false;
+  }
+  float GroundAt(Vector3i stand, Vector3i side) const {  // its height at that side
+    VoxelPtr cell = Cell(stand);
+    if (!IsCollider(cell)) cell.GoDown();
+    const BlockData block = cell.BlockData();
+    if (!BlockHelper::IsStairs(block)) return float(cell.LocalY()) + block.GetBoundBox().Top();
+    const Vector3i high = -BlockHelper::GetVectorFromDirection(block.FaceDirection());
+    return float(cell.LocalY()) + (side.x == high.x && side.z == high.z ? 1 : 0.5f);
   }
 
   std::vector<Vector3i> Line() const {
@@ -89,7 +99,7 @@ struct PlainSearch {
     return line;
   }
 
-  bool IsStraight() const {
+  bool IsStraight(int endY) const {
     std::vector<Vector3i> line = Line();
     int penalty = 0;
     for (size_t i = 1; i < line.size(); ++i) {
@@ -102,39 +112,45 @@ struct PlainSearch {
       penalty += std::max(0, line[i - 1].y - line[i].y - 3);
       if (float(penalty) > S.MaxAllowedPenalty) return false;
     }
-    return line.back().y == S.End.y;
+    return line.back().y == endY;
   }
 
   Path Find() const {
     if ((S.End - S.Start).sqrMagnitude() > 1024) return {};
-    if (!S.IsFish && IsStraight()) return {S.Start, S.End};
+    if (S.IsFish) return S.Start.y == S.End.y ? Spread(false, 0) : Path();
+    Vector3i end;
+    if (!IsPassable(S.End, S.End, end)) end.y = -1;
+    if (IsStraight(end.y)) return {S.Start, end};
+    const Path way = Spread(false, end.y);
+    if (end.y < 0 || (!way.empty() && way.back().y == end.y)) return way;
+    const Path other = Spread(true, end.y);
+    return other.empty() ? way : other;
+  }
+  Path Spread(bool tellsFloorsApart, int endY) const {
     struct Reached {
       Path Way;
       int Penalty = 0;
     };
     const Vector2i min(std::min(S.Start.x, S.End.x) - 7, std::min(S.Start.z, S.End.z) - 7);
     const Vector2i max(std::max(S.Start.x, S.End.x) + 7, std::max(S.Start.z, S.End.z) + 7);
-    std::map<std::pair<int, int>, Reached> reached = {{{S.Start.x, S.Start.z}, {{S.Start}}}};
-    const std::pair goal(S.End.x, S.End.z);
-    for (std::vector<std::pair<int, int>> wave = {{S.Start.x, S.Start.z}}, next;
-         !wave.empty() && !reached.contains(goal); wave = std::move(next), next.clear())
-      for (auto [x, z] : wave)
+    auto keyOf = [&](Vector3i p) { return std::tuple(p.x, tellsFloorsApart ? p.y : 0, p.z); };
+    std::map<std::tuple<int, int, int>, Reached> reached = {{keyOf(S.Start), {{S.Start}}}};
+    const auto goal = keyOf({S.End.x, endY, S.End.z});
+    for (std::vector<Vector3i> wave = {S.Start}, next; !wave.empty() && !reached.contains(goal);
+         wave = std::move(next), next.clear())
+      for (Vector3i last : wave)
         for (Vector3i side : {Vector3i::Left, Vector3i::Forward, Vector3i::Right, Vector3i::Back}) {
-          const std::pair at(x + side.x, z + side.z);
-          if (at.first < min.x || at.first > max.x || at.second < min.z || at.second > max.z || reached.contains(at))
-            continue;
-          Reached step = reached[{x, z}];
-          const Vector3i last = step.Way.back();
+          const Vector3i at = last + side;
           Vector3i stand;
-          if (!IsPassable(last, last + side, stand)) continue;
+          if (at.x < min.x || at.x > max.x || at.z < min.z || at.z > max.z || !IsPassable(last, at, stand)) continue;
+          Reached step = reached[keyOf(last)];
           step.Penalty += std::max(0, last.y - stand.y - 3);
-          if (step.Penalty > int(S.MaxAllowedPenalty)) continue;
+          if (reached.contains(keyOf(stand)) || step.Penalty > int(S.MaxAllowedPenalty)) continue;
           step.Way.push_back(stand);
-          reached[at] = step;
-          next.push_back(at);
+          reached[keyOf(stand)] = step;
+          next.push_back(stand);
         }
-    const Path way = reached[goal].Way;
-    return S.IsFish && S.Start.y != S.End.y ? Path() : way;
+    return reached[goal].Way;
   }
 };
 
@@ -154,25 +170,32 @@ TEST(PathsTest, RoutesAreThoseOfAPlainSearch) {
                              BlockData(ItemId::Wooden_Trapdoor, 0).WithAdditional(1),
                              BlockData(ItemId::Wooden_Trapdoor, 0).WithHeight(2).WithAdditional(2),
                              BlockData(ItemId::Carpet, 0).WithHeight(1),
+                             BlockData(ItemId::Stone_Slab, 0).WithHeight(7),
+                             BlockData(ItemId::Stone_Slab, 0).WithHeight(7),
+                             BlockData(ItemId::Oak_Wood_Stairs, 0).WithFace(Direction::South),
+                             BlockData(ItemId::Oak_Wood_Stairs, 0).WithFace(Direction::East),
                              BlockData(ItemId::Torch, 0)};
   auto place = [&] { return Vector3i(random.Next(-24, 25), 0, random.Next(-24, 25)); };
-  int found = 0, straight = 0, none = 0, swum = 0;
+  int found = 0, straight = 0, none = 0, swum = 0, throughHouses = 0;
   for (int ground = 0; ground < 40; ++ground) {
-    // Makes hills and holes, with single blocks on and in them.
+    // Makes hills and holes, with single blocks on and in them, and roofs.
     for (int i = 0; i < 60; ++i) {
       const Vector3i corner = place();
       const int width = random.Next(1, 9), depth = random.Next(1, 9), top = random.Next(1, 11);
       const BlockData kind = kinds[random.Next(int(std::size(kinds)))];
+      const bool isRoof = random.Next(3) == 0;
       for (int x = 0; x < width; ++x)
         for (int z = 0; z < depth; ++z)
-          for (int y = 1; y < 14; ++y)
-            world.Set(corner + Vector3i(x, y, z), y < top    ? BlockDatas::CobblestoneBlock
-                                                  : y == top ? kind
-                                                             : BlockDatas::AirBlock);
+          for (int y = isRoof ? top : 1; y < (isRoof ? top + 2 : 14); ++y)
+            world.Set(corner + Vector3i(x, y, z), y < top + isRoof    ? BlockDatas::CobblestoneBlock
+                                                  : y == top + isRoof ? kind
+                                                                      : BlockDatas::AirBlock);
     }
     for (int i = 0; i < 100; ++i) {
       auto stand = [&](Vector3i p) {
-        for (p.y = 20; !Traits()[world.At(p + Vector3i::Down)].Has(Native::BlockTraits::Collider);) --p.y;
+        const auto isCollider = [&](Vector3i at) { return Traits()[world.At(at)].Has(Native::BlockTraits::Collider); };
+        for (p.y = random.Next(1, 15); p.y < 20 && isCollider(p);) ++p.y;
+        while (!isCollider(p + Vector3i::Down)) --p.y;
         return p;
       };
       PathfindingSettings settings{.Start = stand(place())};
@@ -186,10 +209,14 @@ TEST(PathsTest, RoutesAreThoseOfAPlainSearch) {
       const Path way = LeePathfinder::CalculatePath(settings, PathGround(world.World, settings));
       ASSERT_EQ(way, (PlainSearch{world, settings}.Find()))
           << settings.Start << " to " << settings.End << ", height " << settings.Height << ", width " << settings.Width;
+      std::set<std::pair<int, int>> columns;
+      for (const Vector3i p : way) columns.insert({p.x, p.z});
+      throughHouses += columns.size() < way.size();
       ++(way.empty() ? none : settings.IsFish ? swum : way.size() == 2 ? straight : found);
     }
   }
   EXPECT_GT(std::min({found, straight, none, swum}), 50) << "the grounds are too easy or too hard";
+  EXPECT_GT(throughHouses, 10) << "no way leads under a floor and onto it";
 }
 
 // The way leads from the South through a wall of the world, by a doorway two blocks high.
@@ -225,6 +252,14 @@ TEST(PathsTest, WhatIsThinIsNoObstacleInADoorway) {
       EXPECT_EQ(LeePathfinder::CalculatePath(settings, PathGround(world.World, settings)).empty(), !scene.IsOpen)
           << scene.Name << ", from " << aside;
     }
+  }
+}
+
+TEST(PathsTest, NoWayLeadsOutOfThePlaceBelowTheWorld) {
+  TestWorld world;
+  for (const int end : {-5, 7}) {
+    const PathfindingSettings settings{.Start = {0, -5, 0}, .End = {9, end, 0}};
+    EXPECT_TRUE(LeePathfinder::CalculatePath(settings, PathGround(world.World, settings)).empty()) << end;
   }
 }
 

@@ -1,6 +1,7 @@
 #include "entities/ai/actions/FollowActions.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "entities/LivingCreature.h"
@@ -80,7 +81,7 @@ void FollowCreatureAction::FindRoute(LivingCreature& leader) {
 }
 
 void FollowCreatureAction::LeaveRouteAtItsEnd(LivingCreature& leader) {
-  if (Path.HasPath() && IsOverPathEnd()) Path.SetOnePointPath(Creature(), leader.VoxelPosition());
+  if (Path.HasPath() && Path.NoNextPoint() && IsOverPathEnd()) Path.SetOnePointPath(Creature(), leader.VoxelPosition());
 }
 
 // It searches a way around a cliff once, and jumps if there is none. On a steep slope it does not fly on while it
@@ -138,6 +139,7 @@ void FollowOwnerCreatureAction::Reset() {
   FollowCreatureAction::Reset();
   _followDistace = 5;
   _isBesideOwner = false;
+  _lookedFor = Vector3i::Undefined;
 }
 
 LivingCreature* FollowOwnerCreatureAction::Owner() const { return _owner.Get(); }
@@ -146,8 +148,16 @@ LivingCreature* FollowOwnerCreatureAction::Owner() const { return _owner.Get(); 
 bool FollowOwnerCreatureAction::IsOwnerReached(const LivingCreature& owner) {
   const float reach = float(_followDistace) * (_isBesideOwner ? 1.5f : 1);
   Vec3 way = owner.Position() - Creature().Position();
-  if (way.x * way.x + way.z * way.z < 1) way.y = 0;  // the owner stands on a roof above it
+  // The owner stands on a roof above it, unless a route leads there.
+  if (way.x * way.x + way.z * way.z < 1 && Path.NoNextPoint()) way.y = 0;
   return _isBesideOwner = Engine::SquaredLength(way) <= reach;
+}
+
+// Right below or above its owner it searches a way once for each place of his.
+void FollowOwnerCreatureAction::LookForStairs(LivingCreature& owner) {
+  constexpr float STOREY = 2;  // blocks
+  if (std::abs(owner.Position().y - Creature().Position().y) < STOREY) return;
+  if (const Vector3i place = owner.VoxelPosition(); std::exchange(_lookedFor, place) != place) FindRoute(owner);
 }
 
 void FollowOwnerCreatureAction::Enter() {
@@ -158,8 +168,11 @@ CreatureAction::TickResult FollowOwnerCreatureAction::Tick() {
   LivingCreature* owner = Owner();
   LivingCreature& creature = Creature();
   if (!owner || owner->IsDead() || owner->Dimension() != creature.Dimension()) return TickResult::Break;
-  if (Path.WaitingForPath() || IsOwnerReached(*owner) || (!creature.IsGrounded() && !creature.InLiquid()))
+  if (Path.WaitingForPath() || (!creature.IsGrounded() && !creature.InLiquid())) return TickResult::Yield;
+  if (IsOwnerReached(*owner)) {
+    LookForStairs(*owner);
     return TickResult::Yield;
+  }
   // It heads straight for its owner; once it had to search a path, it walks that to its end.
   LeaveRouteAtItsEnd(*owner);
   if (IsStuck()) FindRoute(*owner);

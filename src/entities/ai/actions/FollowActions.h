@@ -48,10 +48,12 @@ class FollowOwnerCreatureAction final : public FollowCreatureAction {
 
  private:
   bool IsOwnerReached(const LivingCreature& owner);
+  void LookForStairs(LivingCreature& owner);
 
   EntityRef<LivingCreature> _owner;
   int _followDistace = 5;
   bool _isBesideOwner = false;
+  Vector3i _lookedFor = Vector3i::Undefined;
   double _lastRunActiveTime = 0;  // s
 };
 

@@ -6,6 +6,7 @@
 
 #include "blocks/BlockBox.h"
 #include "blocks/BlockTraitsTable.h"
+#include "blocks/Is.h"
 #include "world/BlockHelper.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
@@ -29,7 +30,7 @@ PathGround::PathGround(const IWorld& world, const PathfindingSettings& settings)
 namespace LeePathfinder {
 namespace {
 
-constexpr int SAFE_HEIGHT = 3, ROW = 64, NOWHERE = -1;
+constexpr int SAFE_HEIGHT = 3, HEIGHT = 128, ROW = 64, NOWHERE = -1;
 constexpr float THIN = 3 / 16.0f;  // blocks; what is no higher is no obstacle
 constexpr int LARGEST_GRID = 32 + 2 * PathGround::MARGIN + 1;
 static_assert(LARGEST_GRID + 2 <= ROW);
@@ -44,8 +45,21 @@ class Walker {
   int Enter(Vector2i from, Vector2i to, int y) const {
     const int top = _settings.IsFish ? y : y + _settings.StepUp;  // a swimmer does not jump over a rock
     for (int level = y; level <= top && (level == y || HasRoom(from, level)); ++level)
-      if (int stand = StandAt(to.x, to.z, level); stand != NOWHERE) return stand;
+      if (int stand = StandAt(to, level); stand != NOWHERE)
+        return stand <= y || IsLowStep(from, y, to, stand) ? stand : NOWHERE;
     return NOWHERE;
+  }
+
+  // Where a creature that is put there comes to rest. NOWHERE: it does not fit in.
+  int StandAt(Vector2i at, int level) const {
+    int stand = NOWHERE;
+    for (int dx = -(_width / 2); dx <= _width / 2; ++dx)
+      for (int dz = -(_width / 2); dz <= _width / 2; ++dz) {
+        const int ground = FindGround(_ground.At(at.x + dx, at.z + dz), level);
+        if (ground == NOWHERE) return NOWHERE;
+        if (!dx && !dz) stand = ground;
+      }
+    return _settings.IsFish ? level : stand;
   }
 
  private:
@@ -62,15 +76,21 @@ class Walker {
     return true;
   }
 
-  int StandAt(int x, int z, int level) const {
-    int stand = NOWHERE;
-    for (int dx = -(_width / 2); dx <= _width / 2; ++dx)
-      for (int dz = -(_width / 2); dz <= _width / 2; ++dz) {
-        const int ground = FindGround(_ground.At(x + dx, z + dz), level);
-        if (ground == NOWHERE) return NOWHERE;
-        if (!dx && !dz) stand = ground;
-      }
-    return _settings.IsFish ? level : stand;
+  // From a slab, or from the side of stairs, the next whole block is too high.
+  bool IsLowStep(Vector2i from, int y, Vector2i to, int newY) const {
+    constexpr float MORE = 0.25f;  // blocks; so much higher than its whole blocks it climbs
+    return GroundAt(to, newY, from - to) - GroundAt(from, y, to - from) <= float(_settings.StepUp) + MORE;
+  }
+
+  // The height of the ground where somebody stands, at that side of the column.
+  float GroundAt(Vector2i at, int y, Vector2i side) const {
+    const PathGround::Pile pile = _ground.At(at.x, at.z);
+    if (CellOf(pile[y], pile[y - 1]) == Cell::Free) --y;
+    const BlockData block = pile[y];
+    if (IsWholeCube(block)) return float(y + 1);
+    if (!BlockHelper::IsStairs(block) && !BlockHelper::IsSlope(block)) return float(y) + block.GetBoundBox().Top();
+    const Vector3i low = BlockHelper::GetVectorFromDirection(block.FaceDirection());
+    return Is::UpsideDown(block) || side == Vector2i(-low.x, -low.z) ? float(y + 1) : float(y) + 0.5f;
   }
 
   bool Burns(BlockData block) const {
@@ -130,7 +150,7 @@ class StraightWalk {
   StraightWalk(const PathfindingSettings& settings, const Walker& walker)
       : _settings(settings), _walker(walker), _y(settings.Start.y) {}
 
-  bool IsPossible() {
+  bool IsPossible(int endY) {
     const Vector3i from = _settings.Start, way = _settings.End - from;
     const int dx = std::abs(way.x), dz = std::abs(way.z), sx = way.x < 0 ? -1 : 1, sz = way.z < 0 ? -1 : 1;
     // A diagonal is walked from corner to corner first, and then like any other line.
@@ -144,7 +164,7 @@ class StraightWalk {
       const int other = MathHelper::RoundToInt(side);
       if (!Step(isAlongX ? Vector2i(from.x + k * sx, other) : Vector2i(other, from.z + k * sz))) return false;
     }
-    return _y == _settings.End.y;
+    return _y == endY;
   }
 
  private:
@@ -169,9 +189,11 @@ class StraightWalk {
   bool _isFirst = true;
 };
 
-// A wave over the columns. The first way that reaches a column owns it: among equal ones the order of the sides
-// decides.
-Pathfinder::Path Expand(const PathfindingSettings& settings, const Walker& walker) {
+// A wave over the columns, or over all floors of them. The first way that reaches one owns it: among equal ones the
+// order of the sides decides. Only the second knows a way below a place where another one leads, but takes longer.
+template <bool HAS_FLOORS>
+Pathfinder::Path Expand(const PathfindingSettings& settings, const Walker& walker, int endY) {
+  constexpr size_t MOST = LARGEST_GRID * LARGEST_GRID * (HAS_FLOORS ? 4 : 1);
   const Vector3i a = settings.Start, b = settings.End;
   const int minX = std::min(a.x, b.x) - PathGround::MARGIN - 1, minZ = std::min(a.z, b.z) - PathGround::MARGIN - 1;
   const int width = std::abs(a.x - b.x) + 2 * PathGround::MARGIN + 1;
@@ -182,39 +204,49 @@ Pathfinder::Path Expand(const PathfindingSettings& settings, const Walker& walke
   std::bitset<(LARGEST_GRID + 2) * ROW> isOpen;  // grid cells not visited yet; the border around the grid is closed
   for (int x = 1; x <= width; ++x)
     for (int z = 1; z <= depth; ++z) isOpen.set(size_t(x * ROW + z));
+  std::bitset<HAS_FLOORS ? isOpen.size() * HEIGHT : 1> isKnown;  // floors that were visited; then cells stay open
+  auto floorOf = [](int cell, int y) { return size_t(cell * HEIGHT + y); };
 
   struct Reached {
     uint16_t Cell, From;  // index on the grid; index in `reached`
     uint8_t Y, Penalty, Weight;
   };
-  std::array<Reached, LARGEST_GRID * LARGEST_GRID> reached;
+  std::array<Reached, MOST> reached;
   size_t count = 0;
-  auto add = [&](const Reached& cell) {
-    reached[count++] = cell;
-    isOpen.reset(cell.Cell);
-  };
   const int goal = cellOf(b);
+  const Reached* end = nullptr;
+  auto add = [&](const Reached& cell) {
+    reached[count] = cell;
+    if constexpr (HAS_FLOORS)
+      isKnown.set(floorOf(cell.Cell, cell.Y));
+    else
+      isOpen.reset(cell.Cell);
+    if (cell.Cell == goal && (!HAS_FLOORS || cell.Y == endY)) end = &reached[count];
+    ++count;
+  };
   const auto limit = uint8_t(int(settings.MaxAllowedPenalty));
   add({uint16_t(cellOf(a)), 0, uint8_t(a.y), 0, 1});
-  for (size_t i = 0; i < count && isOpen[size_t(goal)]; ++i) {
+  for (size_t i = 0; i < count && !end; ++i) {
     const Reached here = reached[i];
     if (here.Weight == 254) break;
     for (int side : {-ROW, 1, ROW, -1}) {
       const int cell = here.Cell + side;
       if (!isOpen[size_t(cell)]) continue;
+      if (HAS_FLOORS && isKnown[floorOf(cell, here.Y)]) continue;  // a level step would lead there
       const int y = walker.Enter(placeOf(here.Cell), placeOf(cell), here.Y);
-      if (y == NOWHERE) continue;
+      if (y == NOWHERE || (HAS_FLOORS && isKnown[floorOf(cell, y)])) continue;
       const uint8_t penalty = PenaltyAfter(here.Y, y, here.Penalty);
-      if (penalty <= limit) add({uint16_t(cell), uint16_t(i), uint8_t(y), penalty, uint8_t(here.Weight + 1)});
+      if (penalty > limit) continue;
+      if (count == MOST) return {};
+      add({uint16_t(cell), uint16_t(i), uint8_t(y), penalty, uint8_t(here.Weight + 1)});
+      if (end) break;
     }
   }
-  if (isOpen[size_t(goal)]) return {};
+  if (!end) return {};
 
-  const Reached* cell = &reached[count - 1];
-  while (cell->Cell != goal) --cell;
-  Pathfinder::Path path(cell->Weight);
-  for (size_t i = path.size(); i-- > 0; cell = &reached[cell->From])
-    path[i] = {minX + cell->Cell / ROW, cell->Y, minZ + cell->Cell % ROW};
+  Pathfinder::Path path(end->Weight);
+  for (size_t i = path.size(); i-- > 0; end = &reached[end->From])
+    path[i] = {minX + end->Cell / ROW, end->Y, minZ + end->Cell % ROW};
   return path;
 }
 
@@ -222,11 +254,20 @@ Pathfinder::Path Expand(const PathfindingSettings& settings, const Walker& walke
 
 Pathfinder::Path CalculatePath(const PathfindingSettings& settings, const PathGround& ground) {
   if ((settings.End - settings.Start).sqrMagnitude() > MAX_PATH_LENGTH_SQR) return {};
+  if (settings.Start.y & ~(HEIGHT - 1)) return {};  // below the world, or above it
   const Walker walker(settings, ground);
   // A fish keeps its height while it swims, so it reaches no target at another one.
-  if (settings.IsFish) return settings.Start.y == settings.End.y ? Expand(settings, walker) : Pathfinder::Path();
-  if (!settings.AvoidsFlames && StraightWalk(settings, walker).IsPossible()) return {settings.Start, settings.End};
-  return Expand(settings, walker);
+  if (settings.IsFish)
+    return settings.Start.y == settings.End.y ? Expand<false>(settings, walker, 0) : Pathfinder::Path();
+  const Vector2i column(settings.End.x, settings.End.z);
+  int endY = walker.StandAt(column, settings.End.y);
+  if (endY == NOWHERE) endY = walker.StandAt(column, settings.End.y + 1);  // on a slab, whose cell was named
+  if (!settings.AvoidsFlames && StraightWalk(settings, walker).IsPossible(endY))
+    return {settings.Start, {settings.End.x, endY, settings.End.z}};
+  Pathfinder::Path way = Expand<false>(settings, walker, endY);
+  if (endY == NOWHERE || (!way.empty() && way.back().y == endY)) return way;
+  Pathfinder::Path other = Expand<true>(settings, walker, endY);
+  return other.empty() ? way : other;  // below or above the goal is better than nothing
 }
 
 }  // namespace LeePathfinder
