@@ -67,17 +67,18 @@ struct PlainSearch {
         return IsThin(cell) || (!IsThin(below) && (IsBarred(below) || BlockHelper::IsTrapdoor(below.BlockData())));
       };
       while (!S.IsFish && !isHeld(Cell(stand))) --stand.y;
-      return stand.y <= from.y || GroundAt(stand, from - to) - GroundAt(from, to - from) <= float(S.StepUp) + 0.25f;
+      return stand.y <= from.y ||
+             GroundAt(stand, from - to, 1) - GroundAt(from, to - from, 0.5f) <= float(S.StepUp) + 0.25f;
     }
     return false;
   }
-  float GroundAt(Vector3i stand, Vector3i side) const {  // its height at that side
+  float GroundAt(Vector3i stand, Vector3i side, float beside) const {  // its height at that side
     VoxelPtr cell = Cell(stand);
     if (!IsCollider(cell)) cell.GoDown();
     const BlockData block = cell.BlockData();
     if (!BlockHelper::IsStairs(block)) return float(cell.LocalY()) + block.GetBoundBox().Top();
-    const Vector3i high = -BlockHelper::GetVectorFromDirection(block.FaceDirection());
-    return float(cell.LocalY()) + (side.x == high.x && side.z == high.z ? 1 : 0.5f);
+    const Vector3i low = BlockHelper::GetVectorFromDirection(block.FaceDirection());
+    return float(cell.LocalY()) + (side == low ? 0.5f : side == -low ? 1 : beside);
   }
 
   std::vector<Vector3i> Line() const {

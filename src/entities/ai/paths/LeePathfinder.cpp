@@ -79,18 +79,20 @@ class Walker {
   // From a slab, or from the side of stairs, the next whole block is too high.
   bool IsLowStep(Vector2i from, int y, Vector2i to, int newY) const {
     constexpr float MORE = 0.25f;  // blocks; so much higher than its whole blocks it climbs
-    return GroundAt(to, newY, from - to) - GroundAt(from, y, to - from) <= float(_settings.StepUp) + MORE;
+    return GroundAt(to, newY, from - to, 1) - GroundAt(from, y, to - from, 0.5f) <= float(_settings.StepUp) + MORE;
   }
 
-  // The height of the ground where somebody stands, at that side of the column.
-  float GroundAt(Vector2i at, int y, Vector2i side) const {
+  // The height of the ground where somebody stands, at that side of the column. `beside`: what counts of stairs at the
+  // sides where one half is higher than the other.
+  float GroundAt(Vector2i at, int y, Vector2i side, float beside) const {
     const PathGround::Pile pile = _ground.At(at.x, at.z);
     if (CellOf(pile[y], pile[y - 1]) == Cell::Free) --y;
     const BlockData block = pile[y];
     if (IsWholeCube(block)) return float(y + 1);
     if (!BlockHelper::IsStairs(block) && !BlockHelper::IsSlope(block)) return float(y) + block.GetBoundBox().Top();
     const Vector3i low = BlockHelper::GetVectorFromDirection(block.FaceDirection());
-    return Is::UpsideDown(block) || side == Vector2i(-low.x, -low.z) ? float(y + 1) : float(y) + 0.5f;
+    if (Is::UpsideDown(block) || side == Vector2i(-low.x, -low.z)) return float(y + 1);
+    return float(y) + (side == Vector2i(low.x, low.z) ? 0.5f : beside);
   }
 
   bool Burns(BlockData block) const {
