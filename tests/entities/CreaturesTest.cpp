@@ -165,13 +165,13 @@ TEST(CreaturesTest, FoesAndPetsComeUpstairsAndDownAgain) {
     MakeNight(play);
     const BlockData air, stone(ItemId::Stone, 0), step = BlockData(ItemId::Stone_Stairs, 0).WithFace(Direction::South);
     const Vector3i house = START - Vector3i(4, 0, 4);
-    play.Fill(house, house + Vector3i(8, 7, 8), stone);
-    for (const int floor : {0, 4}) play.Fill(house + Vector3i(1, floor, 1), house + Vector3i(7, floor + 2, 7), air);
+    play.Fill(house, house + Vector3i(8, 5, 8), stone);
+    for (const int floor : {0, 3}) play.Fill(house + Vector3i(1, floor, 1), house + Vector3i(7, floor + 1, 7), air);
     play.Fill(house + Vector3i(4, 0, 0), house + Vector3i(4, 1, 0), air);  // the door
-    play.Fill(house + Vector3i(7, 3, 1), house + Vector3i(7, 3, 4), air);
-    for (int i = 0; i < 4; ++i) play.Set(house + Vector3i(7, i, i + 2), step);
-    play.Stand(house + Vector3i(2, 4, 3));
-    LivingCreature& creature = Spawn(play, id, house + Vector3i(6, 0, -8));
+    play.Fill(house + Vector3i(7, 2, 1), house + Vector3i(7, 2, 3), air);
+    for (int i = 0; i < 3; ++i) play.Set(house + Vector3i(7, i, i + 2), step);
+    play.Stand(house + Vector3i(6, 3, 3));
+    LivingCreature& creature = Spawn(play, id, house + Vector3i(3, 0, -11));
     creature.OwnerId = id == EntityId::Wolf ? play.Player().PlayerOfflineId() : "";
     BrainsOf(creature).PlanAction();
     const auto comes = [&] {

@@ -1,6 +1,7 @@
 #include "entities/species/tame/Tameable.h"
 
 #include <algorithm>
+#include <cmath>
 #include <stdexcept>
 
 #include "entities/LivingCreature.h"
@@ -34,6 +35,7 @@ constexpr int WORDS_COLLAR = 1;    // index of the collar's colour in Additional
 constexpr float LEFT_BEHIND = 48;  // blocks
 constexpr int FOLLOWS_TO = 5;      // squared blocks
 constexpr float COMPANY = 3;       // blocks; so near it follows no further
+constexpr float STOREY = 2;        // blocks; so far below or above it is not yet with its owner
 
 bool ITameable::IsId(const std::string& ownerId, IPlayerController& player) {
   return !ownerId.empty() && (ownerId == player.PlayerId() || ownerId == player.PlayerOfflineId());
@@ -153,7 +155,8 @@ bool Tameable::NeedCorrectPathAtHazard(const VoxelPtr& cell) const {
 
 bool Tameable::TryTeleportToOwner() {
   PlayerMob* owner = Owner();
-  if (!owner || IsSitting() || Creature()->Vehicle() || Creature()->LeadKnot || owner->Dimension() != Creature()->Dimension() ||
+  if (!owner || IsSitting() || Creature()->Vehicle() || Creature()->LeadKnot ||
+      owner->Dimension() != Creature()->Dimension() ||
       Engine::SquaredLength(owner->Position() - Position()) <= LEFT_BEHIND * LEFT_BEHIND)
     return false;
   const MovementController& where = *owner->MovementController();
@@ -184,7 +187,8 @@ bool Tameable::IteractWithPlayer() {
       ShowSitting(false);
     }
     if (!Active<FollowItemCreatureAction>()) CreatureActions::Play<FollowItemCreatureAction>(*this, *body, farthest);
-  } else if (distance < COMPANY * COMPANY && Active<FollowOwnerCreatureAction>()) {
+  } else if (distance < COMPANY * COMPANY && std::abs(body->Position().y - Position().y) < STOREY &&
+             Active<FollowOwnerCreatureAction>()) {
     PlanAction();
   }
   return true;
