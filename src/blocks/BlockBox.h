@@ -12,6 +12,8 @@ struct BlockBox {
 
   // How high it reaches above the floor of its cell: an upper slab is thin, and yet reaches to the ceiling.
   float Top() const { return 0.5f + Center.y + Size.y / 2; }
+  // As carpets and plates: whoever stands on it still fits into two cells.
+  bool IsThin() const { return Top() <= 3 / 16.0f; }
 
   bool operator==(const BlockBox&) const = default;
 };

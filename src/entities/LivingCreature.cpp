@@ -58,15 +58,14 @@ constexpr float LOWEST = 1, HIGHEST = 125;        // where bodies may stand
 constexpr int NEAR_PLAYER = 32;                   // blocks
 constexpr int ABSENCE = 600, ABSENCE_ODDS = 800;  // ticks until an unseen foe may vanish; then one in so many each tick
 constexpr float STEP = 0.51f;                     // blocks, the height of a slab
-constexpr float THIN = 3 / 16.0f;                 // carpets and plates, which may lie on such a step
 
 // How high above the floor of its cell a block shields from blows.
 float ShieldHeight(BlockData block) {
   if (!IsCollider(block) || BlockHelper::IsOpenDoor(block)) return 0;
   if (BlockHelper::IsFenceGate(block) && BlockCollisions::IsOpenedFence(block)) return 0;
   if ((BlockHelper::IsStairs(block) || BlockHelper::IsSlope(block)) && !Is::UpsideDown(block)) return 0.5f;
-  const float top = block.GetBoundBox().Top();
-  return top > THIN ? top : 0;
+  const BlockBox box = block.GetBoundBox();
+  return box.IsThin() ? 0 : box.Top();  // a carpet may lie on a slab
 }
 
 }  // namespace

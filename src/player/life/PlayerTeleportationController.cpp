@@ -28,15 +28,13 @@ constexpr Vector3i DIRECTIONS[] = {{0, 0, 0},  {0, 1, 0}, {0, 0, 1},   {0, 0, -1
 bool PlayerTeleportationController::IsValidForTeleport(Vec3& position, bool tryFindValidPos) const {
   if (!WorldBounds::Contain(position)) return false;
   const IWorld& world = *_container.World();
-  constexpr float THIN = 3 / 16.0f;  // of carpets and plates: his body still fits above them into two cells
-  auto isFree = [&](Vector3i cell, float lying = 0) {
-    const BlockData block = world.GetBlock(_player.PlayerData().DimensionType, cell);
-    return !block.Block().IsCollider() || block.GetBoundBox().Top() <= lying;
-  };
+  const auto blockAt = [&](Vector3i cell) { return world.GetBlock(_player.PlayerData().DimensionType, cell); };
+  const auto isFree = [](BlockData block) { return !block.Block().IsCollider(); };
   for (Vector3i direction : DIRECTIONS) {
     const Vec3 candidate = position + ToV3(direction);
     const Vector3i cell = ToV3i(candidate);
-    if (isFree(cell, THIN) && isFree(cell + Vector3i::Up)) {
+    const BlockData feet = blockAt(cell);
+    if ((isFree(feet) || feet.GetBoundBox().IsThin()) && isFree(blockAt(cell + Vector3i::Up))) {
       position = candidate;
       return true;
     }

@@ -31,7 +31,6 @@ namespace LeePathfinder {
 namespace {
 
 constexpr int SAFE_HEIGHT = 3, HEIGHT = 128, ROW = 64, NOWHERE = -1;
-constexpr float THIN = 3 / 16.0f;  // blocks; what is no higher is no obstacle
 constexpr int LARGEST_GRID = 32 + 2 * PathGround::MARGIN + 1;
 static_assert(LARGEST_GRID + 2 <= ROW);
 
@@ -128,11 +127,9 @@ class Walker {
     if (!BlockHelper::IsCustomCollider(block, below, isCollider, _settings.ExcludeList))
       isCollider = Traits()[block].Has(Native::BlockTraits::Collider);
     if (!isCollider) return Cell::Free;
-    // On a fence it is as high as a block above it.
-    return IsThin(block) && !BlockHelper::IsFence(below) ? Cell::Thin : Cell::Wall;
+    const bool isThin = block.HeightRaw() < 16 && block.GetBoundBox().IsThin();
+    return isThin && !BlockHelper::IsFence(below) ? Cell::Thin : Cell::Wall;  // on a fence it is as high as a block
   }
-
-  static bool IsThin(BlockData block) { return block.HeightRaw() < 16 && block.GetBoundBox().Top() <= THIN; }
 
   static bool IsWholeCube(BlockData block) {
     return Traits()[block].Has(Native::BlockTraits::Cube | Native::BlockTraits::Collider);

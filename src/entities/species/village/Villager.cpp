@@ -42,7 +42,6 @@ namespace {
 
 constexpr int MaxDistanceToWall = 16, MinWallHeight = 3;  // blocks
 constexpr int SKY_TRIES = 16, HIGHEST_ROOF = 123;
-constexpr float MAT = 3 / 16.0f;                      // blocks; he stands in the cell of what is no higher
 constexpr int MOST_OPEN_COLUMNS = 3;                  // columns of nine that may be open to the sky in a house
 constexpr int FARTHEST_DOOR = 16;                     // blocks
 constexpr float FEARED = 8, SAFETY = 10, POLITE = 5;  // blocks
@@ -80,7 +79,7 @@ Vector3i FindWayOut(const LivingCreature& creature, Vector3i doorway, Vec3 ahead
   const auto blockAt = [&](Vector3i cell) { return world.GetBlock(creature.Dimension(), cell); };
   const auto floorAt = [&](Vector3i cell) {
     cell = BlockHelper::FindNearestFloor(world, creature.Dimension(), cell);
-    return blockAt(cell + Vector3i::Down).GetBoundBox().Top() <= MAT ? cell + Vector3i::Down : cell;
+    return blockAt(cell + Vector3i::Down).GetBoundBox().IsThin() ? cell + Vector3i::Down : cell;
   };
   const auto isFree = [&](Vector3i floor) { return floor.y <= doorway.y + 1; };
   Vector3i best = doorway, way;
