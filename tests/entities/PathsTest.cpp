@@ -120,7 +120,8 @@ struct PlainSearch {
     if ((S.End - S.Start).sqrMagnitude() > 1024) return {};
     if (S.IsFish) return S.Start.y == S.End.y ? Spread(false, 0) : Path();
     Vector3i end;
-    if (!IsPassable(S.End, S.End, end)) end.y = -1;
+    const Vector3i below = S.End + Vector3i::Down;
+    if (!IsPassable(S.End, S.End, end) && !IsPassable(below, below, end)) end.y = -1;
     if (IsStraight(end.y)) return {S.Start, end};
     const Path way = Spread(false, end.y);
     if (end.y < 0 || (!way.empty() && way.back().y == end.y)) return way;

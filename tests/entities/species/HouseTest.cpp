@@ -26,8 +26,8 @@ namespace {
 
 using Engine::Vec3;
 
-// Its floors are of slabs or lie under carpets, and a mat lies before its open door. Places count from the corner of
-// the plot: the door looks at z 0, and the stairs go up along the east wall.
+// Its floors are of slabs, or its rooms are only two blocks high and have carpets. A mat lies before its open door.
+// Places count from the corner of the plot: the door looks at z 0, and the stairs go up along the east wall.
 class House {
  public:
   static constexpr Vector3i DOOR{4, 1, 1};
@@ -80,15 +80,16 @@ class House {
     using namespace Native::Marks;
     using KitloCore::ItemId;
     const Native::Mark floor = hasSlabs ? Slab(ItemId::Wood_Slab) : Plain(ItemId::Wooden_Planks);
+    const int storey = hasSlabs ? 4 : 3;
     Native::Sketch out(WIDTH, 9, DEPTH);
-    out.Fill(0, 0, 1, 8, 8, 11, Plain(ItemId::Cobblestone));
-    for (int y : {0, 4}) {
-      out.Fill(1, y, 2, 7, y, 10, floor), out.Fill(1, y + 1, 2, 7, y + 3, 10, AIR);
+    out.Fill(0, 0, 1, 8, 2 * storey, 11, Plain(ItemId::Cobblestone));
+    for (int y : {0, storey}) {
+      out.Fill(1, y, 2, 7, y, 10, floor), out.Fill(1, y + 1, 2, 7, y + storey - 1, 10, AIR);
       if (!hasSlabs) out.Fill(1, y + 1, 2, 7, y + 1, 10, Carpet(1));
     }
     out.Put(DOOR.x, DOOR.y, DOOR.z, Native::Marks::Door(North)), out.Put(DOOR.x, DOOR.y, DOOR.z - 1, Carpet(1));
-    out.Fill(7, 4, 4, 7, 5, 7, AIR);
-    for (int y = hasSlabs ? 0 : 1; y <= 4; ++y) out.Put(7, y, 3 + y, Stairs(ItemId::Oak_Wood_Stairs, North));
+    out.Fill(7, storey, 3, 7, storey + 1, 3 + storey, AIR);
+    for (int y = hasSlabs ? 0 : 1; y <= storey; ++y) out.Put(7, y, 3 + y, Stairs(ItemId::Oak_Wood_Stairs, North));
     return out;
   }
 

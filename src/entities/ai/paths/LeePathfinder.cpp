@@ -260,7 +260,8 @@ Pathfinder::Path CalculatePath(const PathfindingSettings& settings, const PathGr
     return settings.Start.y == settings.End.y ? Expand<false>(settings, walker, 0) : Pathfinder::Path();
   const Vector2i column(settings.End.x, settings.End.z);
   int endY = walker.StandAt(column, settings.End.y);
-  if (endY == NOWHERE) endY = walker.StandAt(column, settings.End.y + 1);  // on a slab, whose cell was named
+  for (int other : {1, -1})  // on a slab its own cell was named, on a carpet the one above
+    if (endY == NOWHERE) endY = walker.StandAt(column, settings.End.y + other);
   if (!settings.AvoidsFlames && StraightWalk(settings, walker).IsPossible(endY))
     return {settings.Start, {settings.End.x, endY, settings.End.z}};
   Pathfinder::Path way = Expand<false>(settings, walker, endY);
