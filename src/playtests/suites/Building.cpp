@@ -193,7 +193,7 @@ class BuildingTests final : public PlayTestBase {
 
   double Dig(Vector3i cell, ItemId tool) {
     Hold(tool);
-    Aim(ToVec3(_feet + cell));
+    Aim(ToVec3(_feet + cell) + At(cell).GetBoundBox().Center);  // seedlings are low
     const double begin = Engine::Time::Now();
     _hands->SetDigging(true);
     PlaySession::Current().RunUntil([&] { return Id(cell) == ItemId::Air; }, 15, "the block to break");
