@@ -381,7 +381,7 @@ int EffectManager::FortuneMultiplyer() const {
 
 // --- Mending
 
-// Of two items of one kind the worn one is mended. One that was taken off gives way to the piece that follows it.
+// Of two items of one kind the worn one is mended. One that is only held gives way to the piece that follows it.
 void EffectManager::AddMending(const ItemPtr& item) {
   if (!item) return;
   const auto same = std::ranges::find(_mendingItems, item->ItemId, [](const ItemPtr& i) { return i->ItemId; });
