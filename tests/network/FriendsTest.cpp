@@ -39,6 +39,7 @@
 #include "network/session/GlobalCallbacks.h"
 #include "network/session/Peer2PeerManager.h"
 #include "network/sync/ChunkEventController.h"
+#include "network/sync/ContainerSettler.h"
 #include "network/sync/TileEntityCallbacks.h"
 #include "network/wire/LumvexEvents.h"
 #include "network/wire/NetworkSerializerHelpers.h"
@@ -352,6 +353,47 @@ TEST_F(FriendsTest, AGuestGetsBothHalvesOfADoorThatCrossedTheHostsBlock) {
   EXPECT_GT(Engine::Time::Real() - begin, 2);
   for (int height = 4; height < 8; ++height) EXPECT_EQ(heard[PLACE.y + height], Stone) << height;
   EXPECT_EQ(heard[PLACE.y + 3], Glass);
+}
+
+// What a guest did in a pause of his line comes long after what the host did meanwhile.
+TEST_F(FriendsTest, WhatComesFifteenSecondsLateIsSettled) {
+  constexpr int PAUSE = 15 * 20;  // ticks
+  constexpr int64_t LATE = 7;
+  Come();
+  ItemId heard = Air;
+  Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
+    UdpPacket packet{std::vector(message.RawMessage)};
+    if (packet.ReadInt64() != WorldChangeEvent::UniqueTypeId) return;
+    auto change = WorldChangeEvent::Create(GlobalTargets::AllClients);
+    change.Deserialize(message.UserId, packet);
+    for (const ChangeData& cell : change.Changes) heard = cell.Block.ItemId();
+  };
+  const Vector3i frame = PLACE + Vector3i(2, 0, 0), chest = PLACE + Vector3i(4, 0, 0);
+  ITileEntityManager& contents = *Play->Services().TileEntityManager();
+  ContainerSettler settler(Play->World(), contents);
+  Play->Set(PLACE, Glass);
+  Play->Set(chest, Quarvo::ItemId::Chest);
+  contents.GetChest(UP, chest)->Add(ItemSet::GetItemClone(Apple, 0, 5), 5, false);
+  const TileOperation took{.WorldPos = chest,
+                           .Kind = TileEntityType::Chest,
+                           .EventType = int32_t(BackpackEventType::Remove),
+                           .Item = ItemSet::GetItemClone(Apple, 0),
+                           .Count = 1,
+                           .Slot = 0};
+  settler.Note(took);
+  settler.Note({.WorldPos = frame, .Kind = TileEntityType::ItemFrame, .Taken = ItemSet::GetItemClone(Diamond, 0)});
+  Play->Tick(PAUSE);
+
+  auto change = WorldChangeEvent::Create(GlobalTargets::Others);
+  change.Changes = {{PLACE, BlockData(Stone, 0)}};
+  Sharing().Rpc()->World.OnEvent(change);
+  EXPECT_TRUE(Until([&] { return heard == Stone; })) << "the guest has the host's glass by now";
+  const ItemPtr doubled = settler.Repeat({.WorldPos = frame, .Kind = TileEntityType::ItemFrame}, LATE).TooMuch;
+  ASSERT_TRUE(doubled);
+  EXPECT_EQ(doubled->ItemId, Diamond);
+  settler.TakeUnsure();
+  settler.Repeat(took, LATE);
+  EXPECT_TRUE(settler.TakeUnsure().empty()) << "all guests would get the contents again at each move";
 }
 
 // He sends the broken frame together with the cells inside.

@@ -248,8 +248,7 @@ void RelayLink::Line::SendQueue() {
     client->Send(message);
     _link._stats.UpdateStats(0, int64_t(message.size()));
   }
-  _link._queue.Messages.clear();
-  _link._queue.Bytes = 0;
+  _link._queue.Clear();
 }
 
 void RelayLink::Line::SendRound() {
@@ -305,9 +304,11 @@ void RelayLink::Start(const Room& room) {
   _lastFrame = Engine::Time::Real();
   {
     std::lock_guard lock(_queue.Lock);
-    if (_queue.RoomId != room.RoomId || _queue.UserId != room.UserId) _queue.Messages.clear(), _queue.Bytes = 0;
+    // Whoever joins by address learns later which room it is.
+    const bool isOther = room.RoomId != KitloCore::Guid::Empty && _queue.RoomId != room.RoomId;
+    if (isOther || _queue.UserId != room.UserId) _queue.Clear();
     _queue.UserId = room.UserId;
-    _queue.RoomId = room.RoomId;
+    if (isOther) _queue.RoomId = room.RoomId;
   }
 
   HelloMessage hello{.Provider = KitloCore::Provider::Google, .CloneId = KitloCore::CloneId::Ulbran};
@@ -338,6 +339,7 @@ void RelayLink::Start(const Room& room) {
 
 void RelayLink::Stop() {
   if (!std::exchange(_isStarted, false)) return;
+  EndWaiting();  // the silence may pass, and nobody knows whether he comes back
   _line->SendQueue();
   SetApproved(false);
   _line->End();
@@ -352,6 +354,7 @@ void RelayLink::Lose(LinkLoss loss) {
 
 void RelayLink::SetApproved(bool isApproved) {
   _isHelloApproved = isApproved;
+  _isWaiting = false;
   std::lock_guard lock(_queue.Lock);
   _queue.IsOpen = isApproved;
 }
@@ -418,6 +421,18 @@ void RelayLink::SendVirtualRounds() {
 void RelayLink::EndSilence() {
   _silence = 0;
   _silentSince = std::chrono::steady_clock::now();
+  EndWaiting();
+}
+
+void RelayLink::EndWaiting() {
+  if (_isWaiting) SetApproved(true);
+}
+
+bool RelayLink::IsSilentFor(double limit) const {
+  if (_silence <= limit) return false;
+  // Under a virtual clock real time counts, too, because it may run thirty times faster than the sockets.
+  const std::chrono::duration<double> onOurClock = std::chrono::steady_clock::now() - _silentSince;
+  return !Engine::Time::IsVirtual() || onOurClock.count() > limit / 4;
 }
 
 // Notices when the host has gone silent. Long frames count for little: messages of the host may have arrived meanwhile.
@@ -427,11 +442,11 @@ void RelayLink::WatchSilence() {
   _lastFrame = now;
   const int64_t part = _isHelloApproved ? _line->PartOfMessage() : 0;  // parts of a long message end the silence, too
   if (part && part != std::exchange(_lastPart, part)) EndSilence();
-  const double limit = _isHelloApproved ? SilenceTimeout : LONGEST_WAIT;
-  if (_silence <= limit) return;
-  // Under a virtual clock real time counts, too, because it may run thirty times faster than the sockets.
-  const std::chrono::duration<double> onOurClock = std::chrono::steady_clock::now() - _silentSince;
-  if (!Engine::Time::IsVirtual() || onOurClock.count() > limit / 4) Lose(LinkLoss::Silence);
+  if (IsSilentFor(_isHelloApproved ? SilenceTimeout : LONGEST_WAIT)) return Lose(LinkLoss::Silence);
+  if (!_isHelloApproved || _isWaiting || !IsSilentFor(SpeaksOn)) return;
+  _isWaiting = true;
+  std::lock_guard lock(_queue.Lock);
+  _queue.IsOpen = false;
 }
 
 void RelayLink::OnError(const std::string& failure) {
@@ -480,6 +495,7 @@ void RelayLink::OnHello(const HelloMessage& hello) {
   EndSilence();
   {
     std::lock_guard lock(_queue.Lock);
+    if (_queue.RoomId != hello.RoomId) _queue.Clear();
     _queue.RoomId = hello.RoomId;
   }
   SetApproved(true);

@@ -32,8 +32,11 @@ std::optional<TesselNetworkSettings> ReadRelaySettings(std::string_view address)
 class RelayLink final : public IGameLink {
  public:
   static constexpr int LocalPort = 7755;
-  static constexpr int StateSteps = 5;         // rounds of sending between two states
-  static constexpr double SilenceTimeout = 2;  // s without a word from the host, until a guest gives up
+  static constexpr int StateSteps = 5;          // rounds of sending between two states
+  static constexpr double SilenceTimeout = 15;  // s without a word from the host, until a guest gives up
+  // s of that silence in which a guest speaks on. What he says later would be lost with his line, so it waits until the
+  // host is heard again, or for the next connection to the same room.
+  static constexpr double SpeaksOn = 2;
 
   explicit RelayLink(Engine::FrameLoop& frames, int localPort = LocalPort);
   ~RelayLink() override;  // waits at most 3 s until all messages were sent
@@ -69,7 +72,9 @@ class RelayLink final : public IGameLink {
   void OnError(const std::string& failure);
   void Lose(LinkLoss loss);
   void WatchSilence();
+  bool IsSilentFor(double limit) const;  // s
   void EndSilence();
+  void EndWaiting();
   void PostFrom(uint64_t line, std::function<void()> action);  // any thread
   void SetApproved(bool isApproved);
   void SendVirtualRounds();
@@ -81,6 +86,7 @@ class RelayLink final : public IGameLink {
   Room _room;
   bool _isStarted = false, _isHelloApproved = false;
   int64_t _hostId = 0;
+  bool _isWaiting = false;              // what this guest says waits for the host's next word
   std::vector<int64_t> _others;         // other players in the room
   double _silence = 0, _lastFrame = 0;  // s since the host's last message; time of the last frame
   std::chrono::steady_clock::time_point _silentSince;
@@ -97,6 +103,7 @@ class RelayLink final : public IGameLink {
     bool IsOpen = false;  // the connection sends messages at once
 
     void Add(std::vector<uint8_t> message);
+    void Clear() { Messages.clear(), Bytes = 0; }
   } _queue;
   std::mutex _statesLock;  // held while `_states` is called
   std::function<std::vector<KitloCore::Peer2PeerMessage>()> _states;

@@ -28,7 +28,8 @@ struct RelayLimits {
   size_t SlowBytes = 32 << 20;                             // bytes that a slow connection may leave waiting
   size_t SlowGuestBytes = 2 << 20;                         // so many of them may be of guests; the rest is dropped
   size_t AllSlowBytes = 64 << 20;                          // bytes that all connections together may leave waiting
-  std::chrono::milliseconds SlowTime{10'000};              // without progress, until a slow connection is closed
+  std::chrono::milliseconds SlowTime{20'000};              // without progress, until a slow connection is closed: a
+                                                           // line may pause for 15 s
   std::chrono::milliseconds Timeout{30'000};               // without a received byte
   std::chrono::milliseconds RebindTimeout{30'000};         // until a port that was taken is tried again
   std::chrono::milliseconds TakeOverTime{5'000};           // of silence, after which a user may join from elsewhere

@@ -75,12 +75,11 @@ ContainerSettler::Rest ContainerSettler::Settle(ITileEntity* holder, const TileO
 // Somebody has emptied a frame or a slot of a stand; null: it was empty already. Gives what he has too much then: that
 // which somebody else has just taken.
 ItemPtr ContainerSettler::NoteEmptied(Vector3i place, int slot, const ItemPtr& item, int64_t by) {
-  constexpr double MEMORY = 2;  // s
   const double now = Engine::Time::Real();
   const auto isHere = [&](const Emptied& last) { return last.Place == place && last.Slot == slot; };
   std::erase_if(_emptied, [&](const Emptied& last) { return last.Until < now || (item && isHere(last)); });
   if (item) {
-    _emptied.push_back({place, slot, item, by, now + MEMORY});
+    _emptied.push_back({place, slot, item, by, now + Authors::LONG_MEMORY});
     return nullptr;
   }
   const auto first = std::ranges::find_if(_emptied, isHere);

@@ -60,8 +60,8 @@ class ContainerSettler {
   };
   IWorld& _world;
   ITileEntityManager& _contents;
-  std::vector<Emptied> _emptied;  // slots that were emptied in the last two seconds
-  Authors _authors;
+  std::vector<Emptied> _emptied;  // slots that were emptied lately
+  Authors _authors{2};            // s; longer, and all guests would get the contents again at each move
   std::unordered_set<KitloCore::Vector3i> _unsure;
 };
 

@@ -44,7 +44,7 @@ class WorldEventController {
   Peer2PeerManager& _manager;
   std::vector<Vector3i> _changed;  // in the upper dimension, in the order of the changes
   bool _isApplying = false;        // changes that follow from those of others are not sent
-  Authors _authors;
+  Authors _authors{Authors::LONG_MEMORY};
   Core::Budgets _budgets{MOST_CHANGES}, _quarrels{MOST_QUARRELS};
   std::deque<std::vector<Vector3i>> _crossed;  // cells that two players changed at once: the host sends them again
   size_t _waiting = 0;                         // places in them

@@ -251,6 +251,49 @@ TEST_F(RelayLinkTest, AGuestGivesUpWithoutTheHostsWord) {
   EXPECT_TRUE(guest.HasHeard("lost: Silence"));
 }
 
+// In a pause of the line it would be lost with it.
+TEST_F(RelayLinkTest, WhatAGuestSaysToASilentHostWaits) {
+  Relay::Host relay;
+  relay.Start("127.0.0.1", Port);
+  Join({.UserId = 2});
+  Join({.UserId = 1, .IsHost = true});
+  Game guest(Frames, Port);
+  guest.Link.Start({.UserId = 3, .RoomId = ROOM});
+  MadePlayer& other = *Players.front();
+  ASSERT_TRUE(Until([&] { return guest.Link.HostId() == 1 && other.IsInRoom(); }));
+  const std::unique_ptr<MadePlayer> host = std::move(Players.back());
+  Players.pop_back();
+  std::vector<std::string> heard;
+  const auto isSaid = [&](const std::string& what) {
+    for (std::string& line : other.TakeHeard()) heard.push_back(std::move(line));
+    return std::ranges::count(heard, "3 says " + what) == 1;
+  };
+  const auto passes = [&](std::chrono::milliseconds time) {
+    const auto end = std::chrono::steady_clock::now() + time;
+    return Until([&] { return std::chrono::steady_clock::now() > end; });
+  };
+
+  guest.Link.Send(Saying("at once"));
+  EXPECT_TRUE(Until([&] { return isSaid("at once"); }));
+  Engine::Time::UseVirtualClock(0.02f);
+  ASSERT_TRUE(passes(1s));  // the guest's clock runs faster
+  guest.Link.Send(Saying("later"));
+  ASSERT_TRUE(passes(200ms));
+  EXPECT_FALSE(isSaid("later"));
+  EXPECT_TRUE(Until([&] {
+    host->Update();
+    return isSaid("later");
+  }));
+
+  ASSERT_TRUE(passes(1s));
+  guest.Link.Send(Saying("over the next line"));
+  EXPECT_TRUE(Until([&] { return !guest.Link.IsStarted(); }));
+  EXPECT_FALSE(isSaid("over the next line"));
+  guest.Link.Start({.UserId = 3});  // he knows only the address
+  EXPECT_TRUE(Until([&] { return isSaid("over the next line"); }));
+  Engine::Time::UseVirtualClock(0);
+}
+
 TEST_F(RelayLinkTest, WhatNobodyCouldHearWaitsForTheSameRoom) {
   auto relay = std::make_unique<Relay::Host>();
   relay->Start("127.0.0.1", Port);
