@@ -23,6 +23,7 @@
 #include "engine/ui/Ui.h"
 #include "helpers/paths/PathHelper.h"
 #include "network/link/lan/LanWorldsController.h"
+#include "network/session/Peer2PeerManager.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
 #include "persistence/worlds/WorldHelper.h"
@@ -31,6 +32,7 @@
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/ports/ISaveManager.h"
+#include "shell/ports/PanelOptions.h"
 #include "shell/settings/PrefsManager.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/RecordingPorts.h"
@@ -459,6 +461,34 @@ TEST(FriendWorlds, WhoMeetsOnARelayReadsWhatToTypeAtOnce) {
   EXPECT_EQ(label->Find<Engine::Label>()->Text(),
             game.Locator().LocalizationController()->GetDescription(UIElement::TypeInvitation));
   EXPECT_EQ(Engine::FindPart(screen, "Address/Area/Placeholder")->Find<Engine::Label>()->Text(), "");
+}
+
+// Return would press the first button of the list else.
+TEST_F(ScreensTest, ReturnJoinsTheAddressThatWasTyped) {
+  const std::string open = Guid::NewGuid().ToString(), invitation = Guid::NewGuid().ToString();
+  const Peer2PeerManager& sharing = *Game.Locator().Network()->Peer2PeerManager();
+  PrefsManager::I().PlayerAge.Set(30);
+  PrefsManager::I().NickNameEntered.Set(true);
+  UIManager::Instance().Show(PanelType::FriendWorldsPanel);
+  Game.Locator().Network()->LanWorlds()->UpdateMessage({.WorldId = open, .WorldName = "Home", .Owner = {"Ada", "ada"}},
+                                                       open);
+  Game.Run();
+  const auto type = [this](const std::string& text) {
+    const auto field = Engine::FindPart(Engine::FindByPath("FriendWorldsPanel"), "Address")->Find<Engine::InputField>();
+    field->Focus();
+    field->SetText(text);
+    Game.Run();
+    Type(Engine::Key::Return);
+  };
+  type("");
+  EXPECT_FALSE(sharing.IsRunning());
+  type(invitation);  // which leads to a relay that this game does not know
+  EXPECT_FALSE(sharing.IsRunning());
+  const Panel* told = UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel);
+  ASSERT_TRUE(told && told->IsOpen());
+  EXPECT_EQ(As<PopUpNotificationPanelOptions>(told->Options())->UiElement, UIElement::InvitationNeedsRelay);
+  type("127.0.0.1:1");
+  EXPECT_EQ(sharing.RoomId(), Guid::Empty.ToString()) << "the only one there";
 }
 
 TEST_F(ScreensTest, TheStoryIsToldOnceAndAgainFromTheSettings) {

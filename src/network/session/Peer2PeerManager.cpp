@@ -117,14 +117,24 @@ void Peer2PeerManager::Join(const LanWorldData& world) {
   });
 }
 
+// The room that an invitation names, maybe at the end of a link.
+static std::optional<Guid> ReadInvitation(std::string_view text) {
+  constexpr size_t LENGTH = 36;  // characters of a room's id
+  while (!text.empty() && (text.back() == ' ' || text.back() == '/')) text.remove_suffix(1);
+  Guid room;
+  if (text.size() < LENGTH || !Guid::TryParse(text.substr(text.size() - LENGTH), room)) return {};
+  return room;
+}
+
 bool Peer2PeerManager::Join(std::string_view text) {
   if (!MayStart()) return false;
+  const std::optional<Guid> room = ReadInvitation(text);
   if (!_container.NetRoot()->Settings().Relay.empty()) {
-    constexpr size_t LENGTH = 36;  // characters of a room's id, which may stand at the end of a link
-    while (!text.empty() && (text.back() == ' ' || text.back() == '/')) text.remove_suffix(1);
-    Guid room;
-    if (text.size() < LENGTH || !Guid::TryParse(text.substr(text.size() - LENGTH), room)) return false;
-    AfterAdvert([this, room] { StartClient(room.ToString(), true); });
+    if (room) AfterAdvert([this, room] { StartClient(room->ToString(), true); });
+    return room.has_value();
+  }
+  if (room) {
+    if (_container.UIManager()) _container.UIManager()->ShowNotice(UIElement::InvitationNeedsRelay);
     return true;
   }
   const std::optional<HostAddress> address = ReadHostAddress(text, RelayLink::LocalPort);

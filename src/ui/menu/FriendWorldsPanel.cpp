@@ -1,6 +1,7 @@
 #include "ui/menu/FriendWorldsPanel.h"
 
 #include "engine/assets/Resources.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
@@ -30,6 +31,9 @@ void FriendWorldsPanel::OnCreate() {
   Bind("Worlds/Content", _content);
   Bind("Address", _address);
   OnClick("JoinAddress", [this] { JoinAddress(); });
+  WhileThere(_address->EditEnded.Subscribe([this](const std::string& typed) {
+    if (IsOpen() && !typed.empty() && Engine::Input::EnterPressed()) JoinAddress();
+  }));
 }
 
 void FriendWorldsPanel::Open(PanelParams options) {
