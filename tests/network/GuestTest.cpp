@@ -97,7 +97,7 @@ class GuestTest : public testing::Test {
     Company = std::jthread([this](const std::stop_token& end) {
       for (; !end.stop_requested(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) {
         std::lock_guard lock(Lock);
-        Host->Update();
+        if (!IsHostSilent) Host->Update();
         if (Other) Other->Update();
       }
     });
@@ -240,6 +240,7 @@ class GuestTest : public testing::Test {
   Bytes Land, Home, World;        // Home: the column with PLACE
   std::vector<Bytes> BeforeHome;  // events that the host sends right before that column
   bool IsAskedForContents = false;
+  bool IsHostSilent = false;  // nothing comes from him, and nothing reaches him
   std::map<std::string, std::string> Own;
 };
 
@@ -953,6 +954,54 @@ TEST_F(GuestTest, WhoLosesHisLineSaysNothingMoreOfWhatLiesHere) {
   ASSERT_TRUE(Join());
   EXPECT_EQ(heard(BackpackEventType::Add), 0);
   EXPECT_EQ(heard(BackpackEventType::Fall), -2);
+}
+
+// He waits in his menu for his host's next word. Not if he gives up, has left before, or the host has left.
+TEST_F(GuestTest, WhoHasLostOnlyHisLineComesBackByHimself) {
+  LoadingScreenPanel& screen = UIManager::Instance().LoadingScreenPanel;
+  const auto silence = [&](bool isSilent) {
+    std::lock_guard lock(Lock);
+    IsHostSilent = isSilent;
+  };
+  const auto isBack = [&] { return Services().GameInjected() && Services().World()->GetChunk(UP, PLACE); };
+  const auto joins = [&] {  // the clock of an attempt runs faster than the relay, which may be busy
+    return Until([&] {
+      if (IsInMenu() && !Sharing().IsRunning()) Sharing().Join(ROOM.ToString());
+      return isBack();
+    });
+  };
+  const auto isTrying = [&] { return screen.Cancelling() == CancelStrategy::Peer2PeerReconnect; };
+  const auto staysInMenu = [&](const char* why) {
+    EXPECT_TRUE(Until([&] { return IsInMenu(); })) << why;
+    silence(false);
+    Pass(400);
+    EXPECT_TRUE(IsInMenu() && !Sharing().IsRunning() && !screen.IsOpen()) << why;
+  };
+  ASSERT_TRUE(joins());
+  silence(true);
+  ASSERT_TRUE(Until([&] { return IsInMenu() && isTrying(); }));
+  Play->Screens.clear();
+  Pass(1000);  // 50 s
+  EXPECT_TRUE(isTrying() && Play->Screens.empty()) << "one attempt has failed";
+  silence(false);
+  ASSERT_TRUE(Until(isBack));
+  silence(true);
+  ASSERT_TRUE(Until([&] { return IsInMenu() && isTrying(); }));
+  screen.Cancel();
+  staysInMenu("he does not want to wait");
+
+  ASSERT_TRUE(joins());
+  silence(true);
+  Pass(60);
+  Play->Game().Leave();
+  staysInMenu("he has left by himself");
+
+  ASSERT_TRUE(joins());
+  {
+    std::lock_guard lock(Lock);
+    Host->Leave();
+  }
+  staysInMenu("the host has left");
 }
 
 // Events that only the host may send come from somebody else.

@@ -191,7 +191,7 @@ void Peer2PeerManager::StartClient(const std::string& roomId, bool remote) {
   Begin();
   RecreateCallbacks();
   Network().StartClient(UserId(), room, remote);
-  if (ILoadingScreen* screen = _container.LoadingScreen()) {
+  if (ILoadingScreen* screen = _container.LoadingScreen(); screen && !IsComingBack()) {
     screen->SetCancelHandler(CancelStrategy::Peer2PeerConnect, [this] { return Cancel(); });
     screen->OpenBlocker(_container.LocalizationController()->GetDescription(UIElement::Connecting),
                         CancelStrategy::Peer2PeerConnect);
@@ -205,6 +205,7 @@ void Peer2PeerManager::Begin() {
   if (const LanWorldsController* worlds = _container.Network()->LanWorlds()) worlds->NickName();
   _isRunning = true;
   _isGameLost = false;
+  _mayComeBack = true;
   _game.Begin();
   _runInBackground = Engine::Application::Current().RunInBackground("a shared world");
   if (IAdvertisingController* adverts = _container.AdvertisingController()) adverts->SetPeer2PeerGame(true);
@@ -250,8 +251,8 @@ void Peer2PeerManager::Stop() {
   _isPeer2PeerGameEnabled = false;
   _isRunning = _isJoining = false;  // players who leave from now on were disconnected by this
   _game.End();
-  if (_reconnecting) _reconnecting->Abort();
   if (wasHost) {
+    if (_reconnecting) _reconnecting->Abort();
     if (LanWorldsController* worlds = _container.Network()->LanWorlds()) worlds->StopMulticast();
     _container.GameData()->IsPeer2PeerEnabled = false;
   }
@@ -281,12 +282,18 @@ void Peer2PeerManager::OnLost(LinkLoss loss) {
   const bool isToReopen = IsHost() && (_isRemote || (self && self->IsAttached));
   if (IsHost())
     for (const auto& proxy : Proxies(_players)) RemoveNewcomer(proxy.get());
-  if (IsHost() ? isToReopen : !_isJoining) Reconnect();
-  if (!isToReopen) OnGameLost();  // without the host there is no world
+  _mayComeBack &= loss != LinkLoss::SentAway;
+  if (isToReopen)
+    Reconnect();
+  else
+    OnGameLost();  // without the host there is no world
 }
 
 void Peer2PeerManager::OnPlayerLeft(int64_t userId) {
-  if (IsHost()) RemoveNewcomer(GetPlayer(DecodePlayerId(userId)));
+  if (IsHost()) return RemoveNewcomer(GetPlayer(DecodePlayerId(userId)));
+  if (userId != _network->HostId()) return;
+  _mayComeBack = false;
+  OnGameLost();
 }
 
 // A player usually leaves when his body is detached. This removes one who leaves while his world is still loading, and
@@ -296,7 +303,7 @@ void Peer2PeerManager::RemoveNewcomer(NetworkPlayerProxy* proxy) {
 }
 
 void Peer2PeerManager::Reconnect() {
-  if (!_isRunning || (_reconnecting && _reconnecting->IsRunning())) return;
+  if (_reconnecting && _reconnecting->IsRunning()) return;
   if (IsHost())
     _reconnecting = std::make_unique<ReconnectServerTask>(*this);
   else
@@ -304,12 +311,12 @@ void Peer2PeerManager::Reconnect() {
   _reconnecting->Start();
 }
 
+bool Peer2PeerManager::IsComingBack() const { return !IsHost() && _reconnecting && _reconnecting->IsRunning(); }
+
 void Peer2PeerManager::ForceDisconnect() {
-  if (NetworkPlayerProxy* proxy = GetPlayer(UserId()))
-    RemovePlayer(*proxy);
-  else
-    Core::DebugQel::LogError("localProxy = null", LogCategory::Multiplayer);
-  OnGameLost();
+  if (!IsComingBack()) return;
+  _reconnecting->Abort();
+  if (_isRunning) Later(&Peer2PeerManager::Stop);
 }
 
 // Several events may tell of the same loss: the connection, and the bodies of this player and of the host.
@@ -320,14 +327,16 @@ void Peer2PeerManager::OnGameLost() {
 void Peer2PeerManager::EndLostGame() {
   _isGameLost = false;
   if (_isJoining) return EndJoining(false);
-  if (_reconnecting) _reconnecting->Abort();
   if (IsHost()) {
     Stop();
     if (_container.UIManager()) _container.UIManager()->ShowNotice(UIElement::Disconnect);
     return;
   }
-  _hasLostGame = true;
-  if (_container.IsSwitching()) return;  // to the menu already; or to the game, and OnInjectedGame ends it
+  const bool isNews = !std::exchange(_hasLostGame, true);
+  if (_container.IsSwitching()) {  // to the menu already; or to the game, and OnInjectedGame ends it
+    if (isNews && _container.GameInjected()) _mayComeBack = false;  // he is leaving by himself
+    return;
+  }
   if (ILoadingScreen* screen = _container.LoadingScreen())
     screen->Open({.ScreenType = LoadingScreenType::LoadMenu,
                   .Count = 1,
@@ -339,8 +348,9 @@ void Peer2PeerManager::EndLostGame() {
 // Shows the notice of a lost game in the menu, because the screen before it closes too soon to be read.
 void Peer2PeerManager::OnInjectedMenu() {
   Peer2PeerGameCreator::RemoveCopies();
-  if (std::exchange(_hasLostGame, false) && _container.UIManager())
-    _container.UIManager()->ShowNotice(UIElement::Disconnect);
+  if (!std::exchange(_hasLostGame, false)) return;
+  if (_mayComeBack) return Reconnect();
+  if (_container.UIManager()) _container.UIManager()->ShowNotice(UIElement::Disconnect);
 }
 
 GlobalCallbacks* Peer2PeerManager::Rpc() const {
@@ -376,15 +386,16 @@ bool Peer2PeerManager::Cancel() {
 
 void Peer2PeerManager::EndJoining(bool isDone) {
   _isJoining = false;
+  if (!isDone) Later(&Peer2PeerManager::Stop);
+  if (!isDone && IsComingBack()) return;  // he tries again
   if (ILoadingScreen* screen = _container.LoadingScreen()) screen->Advance(LoadingScreenType::Blocker);
-  if (isDone) return;
-  Later(&Peer2PeerManager::Stop);
-  if (_container.UIManager()) _container.UIManager()->ShowNotice(UIElement::NoServerMessage);
+  if (!isDone && _container.UIManager()) _container.UIManager()->ShowNotice(UIElement::NoServerMessage);
 }
 
 void Peer2PeerManager::Enter(std::shared_ptr<GameData> game, KitloCore::LevelDifficulty difficulty) {
   if (!_container.MenuInjected() || _container.IsSwitching()) return EndJoining(false);
   CreateClientPlayer(UserId());
+  _roomId = Owner(_container).RelayLink().RoomId().ToString();  // he may know only the address
   game->WorldData.LevelDifficulty = difficulty;
   _container.SetGameData(std::move(game));
   _container.GameSettings()->SetDifficulty(difficulty);  // of this visit; the guest's own worlds keep theirs

@@ -51,15 +51,16 @@ class Peer2PeerManager {
   std::string Invitation() const;  // text with which friends can join; empty: they cannot
   // Both forms of Join show an advert first, where there are any.
   void Join(const LanWorldData& world);
-  // False if the text is neither an address nor, if friends meet on a relay, an invitation.
+  // False if the text is neither an address nor, if friends meet on a relay, an invitation. Tells whoever has got one,
+  // and plays without a relay, how to start the game.
   bool Join(std::string_view text);
 
   void StartServer(bool remote);
   void StartClient(const std::string& roomId, bool remote);  // std::invalid_argument if `roomId` is invalid
   void Stop();
   void OnGameLost();       // brings a guest back to the menu, and leaves a host alone in his world
-  void Reconnect();        // for two minutes, until there is a connection
-  void ForceDisconnect();  // a guest does not want to wait for a connection
+  void Reconnect();        // for two minutes: a host opens his room again, and a guest in his menu joins it again
+  void ForceDisconnect();  // the guest does not want to wait for that
   // Makes the objects that hear the events of a shared game, in the present role, and removes them.
   void RecreateCallbacks();
   void DestroyCallbacks();
@@ -69,6 +70,8 @@ class Peer2PeerManager {
   bool IsPeer2PeerGameEnabled() const { return _isPeer2PeerGameEnabled; }
 
   bool IsJoining() const { return _isJoining; }  // a guest waits for the record of the world
+  // Whether it was only the line that this guest has lost: the host has not gone, and the relay has not sent him away.
+  bool MayComeBack() const { return _mayComeBack; }
   void Enter(std::shared_ptr<GameData> game, KitloCore::LevelDifficulty difficulty);  // with the received record
 
   Engine::Event<> Peer2PeerStarted, Peer2PeerStoped;
@@ -122,6 +125,7 @@ class Peer2PeerManager {
   void OnPlayerLeft(int64_t userId);
   void RemoveNewcomer(NetworkPlayerProxy* proxy);
   void EndLostGame();
+  bool IsComingBack() const;  // a guest who has lost his line joins again and again
   void OnInjectedGame();
   std::shared_ptr<NetworkPlayerProxy> CreatePlayer(const std::string& playerId, INetworkPlayer* player);
   void CheckInitialization() const;
@@ -146,6 +150,7 @@ class Peer2PeerManager {
   bool _isPeer2PeerGameEnabled = false;
   bool _isGameLost = false;   // EndLostGame comes in the next frame
   bool _hasLostGame = false;  // the player has not been told that he lost the game
+  bool _mayComeBack = false;
   Peer2PeerHelper _helper{*this};
   std::unique_ptr<ReconnectTaskBase> _reconnecting;
   Engine::Hold _runInBackground;

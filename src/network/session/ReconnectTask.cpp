@@ -3,10 +3,12 @@
 #include "core/DebugQel.h"
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Application.h"
+#include "engine/frame/Time.h"
 #include "network/session/Peer2PeerManager.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/ILoadingScreen.h"
+#include "shell/ports/IUIManager.h"
 
 namespace Qel::Quarvo {
 
@@ -81,7 +83,9 @@ void ReconnectServerTask::OnGivenUp() { Manager.OnGameLost(); }
 
 Engine::Routine ReconnectClientTask::ReconnectTask() {
   const IServiceLocator& container = Manager.Container();
-  if (ILoadingScreen* screen = container.LoadingScreen()) {
+  co_await Engine::NextFrame();  // until the menu has opened: it takes the loading screen away
+  ILoadingScreen* screen = container.LoadingScreen();
+  if (screen) {
     screen->SetCancelHandler(CancelStrategy::Peer2PeerReconnect, [&manager = Manager] {
       manager.ForceDisconnect();
       return true;
@@ -89,12 +93,17 @@ Engine::Routine ReconnectClientTask::ReconnectTask() {
     screen->OpenBlocker(container.LocalizationController()->GetDescription(UIElement::Reconnecting),
                         CancelStrategy::Peer2PeerReconnect);
   }
-  co_await ReconnectTaskBase::ReconnectTask();
-  if (ILoadingScreen* screen = container.LoadingScreen()) screen->Advance(LoadingScreenType::Blocker);
+  const double end = Engine::Time::Real() + TimeoutInMs / 1000.0;
+  do {
+    StartLumvex();
+    while (Manager.IsRunning() && !container.IsSwitching()) co_await Engine::NextFrame();
+    if (container.IsSwitching()) co_return;  // he enters the world, or quits
+    co_await Engine::RealSeconds(STEP / 1000.0);
+  } while (Manager.MayComeBack() && Engine::Time::Real() < end);
+  if (screen) screen->Advance(LoadingScreenType::Blocker);
+  if (container.UIManager()) container.UIManager()->ShowNotice(UIElement::Disconnect);
 }
 
-void ReconnectClientTask::StartLumvex() {
-  Manager.Network().StartClient(Manager.UserId(), Guid(Manager.RoomId()), Manager.IsRemote());
-}
+void ReconnectClientTask::StartLumvex() { Manager.StartClient(Manager.RoomId(), Manager.IsRemote()); }
 
 }  // namespace Qel::Quarvo

@@ -1,5 +1,4 @@
-// Looks at the connection to the relay once a second, for two minutes: starts it, and ends attempts that take too long,
-// until this player is in his room again. The shared game goes on meanwhile. Main thread.
+// Tries for two minutes to bring a player back into the room to which he has lost his line. Main thread.
 #pragma once
 
 #include "engine/frame/Life.h"
@@ -22,15 +21,16 @@ class ReconnectTaskBase {
   bool IsRunning() const { return _run.IsRunning(); }
 
  protected:
+  // Looks at the connection to the relay once a second: starts it, and ends attempts that take too long.
   virtual Engine::Routine ReconnectTask();
   virtual void StartLumvex() = 0;  // starts one attempt
   virtual void OnGivenUp() {}
   bool TryNextStep();  // false: connected, or the shared game has ended
 
+  static constexpr int STEP = 1000;  // ms
   Peer2PeerManager& Manager;
 
  private:
-  static constexpr int STEP = 1000;               // ms
   static constexpr int LONGEST_ATTEMPT = 14'000;  // ms; a slow line needs time, and the link itself gives up after 15 s
 
   // Both are done in the next frame, unless the task is ended before.
@@ -56,7 +56,8 @@ class ReconnectServerTask final : public ReconnectTaskBase {
   void OnGivenUp() override;
 };
 
-// For a guest, who sees a screen on which he can give up. If the host was lost, the guest is back in the menu before.
+// For a guest, who is in his menu then. He joins the same room again and again, and sees a screen on which he can give
+// up.
 class ReconnectClientTask final : public ReconnectTaskBase {
  public:
   using ReconnectTaskBase::ReconnectTaskBase;

@@ -148,7 +148,7 @@ class Evening final : public PlayTestBase {
 
     line.Cut();
     WaitUntil([] { return CountPlayers() == 1; }, "the guest to be gone");
-    WaitUntil([&] { return guest.Ask<bool>("IsInMenu"); }, "the guest in his menu");
+    guest.Run("StayInMenu");
     guest.Run("JoinEvening", "");
     WaitUntil([] { return CountPlayers() == 2; }, "the guest again");
     Me().GoTo(square - Vector3i(0, 0, 3));

@@ -102,6 +102,16 @@ void PressTogether(PlayTestContext context) {
   GoToHud(Utils::UpdateContext(context));
 }
 
+void StayInMenu(PlayTestContext context) {
+  constexpr double PATIENCE = 60, A_MOMENT = 0.2;
+  Utils::WaitForConditionTrue(
+      Utils::UpdateContext(context), [] { return IServiceLocator::Instance->MenuInjected(); }, PATIENCE);
+  Utils::Sleep(Utils::UpdateContext(context), A_MOMENT);
+  LoadingScreenPanel& screen = UIManager::Instance().LoadingScreenPanel;
+  if (screen.Cancelling() == CancelStrategy::Peer2PeerReconnect) screen.Cancel();
+  Utils::Sleep(Utils::UpdateContext(context), A_MOMENT);
+}
+
 void VisitWorld(PlayTestContext context, int index) {
   constexpr double PATIENCE = 30;  // s; the pictures of its maps are drawn first
   OpenMultiplayer(Utils::UpdateContext(context));

@@ -57,6 +57,8 @@ void OpenMultiplayer(PlayTestContext context);
 void TellAge(PlayTestContext context);  // the game asks this before somebody first meets others
 void JoinFriendsWorld(PlayTestContext context, const std::string& address);  // empty: the first world in the list
 void PressTogether(PlayTestContext context);  // in a world: opens it to friends, or closes it again
+// For a guest who has lost his host: waits for his menu, and ends his attempts to come back, if there are any.
+void StayInMenu(PlayTestContext context);
 // From the menu into a world that a server keeps: past the card, up to the outfit and name that one chooses once.
 void VisitWorld(PlayTestContext context, int index);
 void EnterWithName(PlayTestContext context);  // from the outfit and name into the world

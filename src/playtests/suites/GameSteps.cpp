@@ -31,6 +31,8 @@ Suite GameStepsSuite() {
           }),
       MakeStep(
           "LeaveWorld", +[] { LeaveWorld({}); }),
+      MakeStep(
+          "StayInMenu", +[] { StayInMenu({}); }),
 
       // --- In a world
       MakeStep(

@@ -64,6 +64,7 @@ bool ReturnToHost() {
   if (!IServiceLocator::Instance) Utils::StartGame({});
   return Try([] {
     if (Services().GameInjected() && !Company().IsGuest()) LeaveWorld({});  // the monkey has gone into its own world
+    if (!Services().GameInjected()) StayInMenu({});
     if (!Services().GameInjected()) JoinOverLine();
     GoToHud({});
   });

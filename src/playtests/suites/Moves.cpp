@@ -190,7 +190,7 @@ class MoveTests final : public PlayTestBase {
                   }},
                  {"before his line is cut", 0, 0, [&] {
                     line.Cut();
-                    WaitUntil([&] { return guest.Ask<bool>("IsInMenu"); }, "the guest in his menu");
+                    guest.Run("StayInMenu");
                     line.Mend();
                   }}};
     for (const auto& [how, delay, taken, end] : CASES) {
@@ -319,7 +319,6 @@ class MoveTests final : public PlayTestBase {
         {"the line is cut", [&] {
            line.Cut();
            WaitUntil([&] { return host.Ask<int>("Players") == 1; }, "the guest to be gone");
-           line.Mend();
          }}};
     std::string wrong;
     for (int i = 0; i < 10 * PlaySession::Current().Wishes().Minutes; ++i) {
@@ -333,7 +332,8 @@ class MoveTests final : public PlayTestBase {
       Utils::Sleep({}, time);
       end();
       if (number != 1) guest.Finish(120);  // number 1 kills his program, and with it the step
-      WaitUntil([&] { return guest.Ask<bool>("IsInMenu"); }, "the guest in his menu");
+      guest.Run("StayInMenu");
+      line.Mend();
       WaitUntil([&] { return host.Ask<int>("Players") == 1; }, "the guest to be gone");
       const int after = host.Ask<int>("ApplesOfTheWorld", chest);
       std::printf("%d: he comes %s, %s\n", i, coming.How, ending);

@@ -325,19 +325,18 @@ class TogetherTests final : public PlayTestBase {
     OtherGame& guest = StartOtherGame("guest");
     guest.Run("JoinEvening", "127.0.0.2");
     guest.Run("TakeSword");
-    const std::pair<const char*, std::function<void()>> WAYS[] = {
-        {"by the menu", [&] { guest.Run("LeaveAtOnce"); }},
-        {"by closing the window",
-         [&] {
-           guest.Run("CloseWindow");
-           guest.Start();
-         }},
-        {"killed", [&] { guest.Start(); }},
-        {"with a cut line", [&] {
-           line.Cut();
-           WaitUntil([&] { return guest.Ask<bool>("IsInMenu"); }, "the guest in his menu");
-           line.Mend();
-         }}};
+    const std::pair<const char*, std::function<void()>> WAYS[] = {{"by the menu", [&] { guest.Run("LeaveAtOnce"); }},
+                                                                  {"by closing the window",
+                                                                   [&] {
+                                                                     guest.Run("CloseWindow");
+                                                                     guest.Start();
+                                                                   }},
+                                                                  {"killed", [&] { guest.Start(); }},
+                                                                  {"with a cut line", [&] {
+                                                                     line.Cut();
+                                                                     guest.Run("StayInMenu");
+                                                                     line.Mend();
+                                                                   }}};
     for (const auto& [how, leave] : WAYS) {
       guest.Run("PutSwordIntoAnvil", anvil);
       guest.Run("Sleep", 1.5);
@@ -399,7 +398,7 @@ class TogetherTests final : public PlayTestBase {
     Assert::AreEqual(0, guest.Ask<int>("Worlds"), "He has a copy of the host's world");
   }
 
-  // One who has lost his host is soon in his menu, whatever has become of him; so is nobody's world but the host's.
+  // One who has lost his host is in his menu, whatever has become of him; so is nobody's world but the host's.
   void HostIsLost() {
     const Utils emptyProfile;
     Utils::StartGame({});
@@ -413,6 +412,7 @@ class TogetherTests final : public PlayTestBase {
       // The clock of a test runs up to thirty times as fast as that of the silence.
       PlaySession::Current().RunUntil(IsInMenu, 60, "the menu, without a host");
       Assert::AreEqual(0, Worlds(), "A copy of the host's world is left");
+      StayInMenu({});
       if (isKilled) continue;
       host.GoOn();
       Utils::Sleep({}, 3);
@@ -443,7 +443,7 @@ class TogetherTests final : public PlayTestBase {
     PlaySession::Current().RunUntil(areSame, 1, "the same in both furnaces");
   }
 
-  // A player whose line breaks is soon in his menu, and comes back to where he was.
+  // A player whose line breaks is soon in his menu, and comes back by himself to where he was.
   void LineIsCut() {
     Forwarder line({.To = 7755, .At = "127.0.0.2", .Port = 7755});
     Vector3i home;
@@ -455,8 +455,9 @@ class TogetherTests final : public PlayTestBase {
     line.Cut();
     WaitUntil([&] { return guest.Ask<bool>("IsInMenu"); }, "the guest in his menu");
     WaitUntil([] { return PlayersCount() == 1; }, "the guest to be gone");
+    Utils::Sleep({}, 5);
     line.Mend();
-    guest.Run("Join", "127.0.0.2");
+    WaitUntil([] { return PlayersCount() == 2; }, "the guest again");
     Assert::IsTrue(Vector3i::Distance(guest.Ask<Vector3i>("Place"), there) < 8, "He comes back somewhere else");
   }
 
@@ -488,11 +489,10 @@ class TogetherTests final : public PlayTestBase {
     EnterNewWorld(2, 42);
     Sharing().SetShared(true);
     WaitUntil(isOpen, "the room");
-    const std::string invitation = Sharing().Invitation();
     OtherGame& guest = StartOtherGame("guest");
     guest.Run("UseRelay", RELAY);
     guest.Run("StartGame");
-    guest.Run("Join", invitation);
+    guest.Run("Join", Sharing().Invitation());
     WaitUntil([] { return PlayersCount() == 2; }, "the guest");
     relay->Kill();
     WaitUntil([&] { return guest.Ask<bool>("IsInMenu"); }, "the guest in his menu");
@@ -500,7 +500,6 @@ class TogetherTests final : public PlayTestBase {
     Assert::IsTrue(Sharing().IsHost() && !isOpen(), "The host does not wait for the relay");
     relay = &start();
     WaitUntil(isOpen, "the same room");
-    guest.Run("Join", invitation);
     WaitUntil([] { return PlayersCount() == 2; }, "the guest again");
     relay->Kill();
     PlaySession::Current().RunUntil([] { return !Sharing().IsRunning(); }, 130, "the host to give up");
