@@ -305,7 +305,7 @@ TEST(Portals, TheNearestAnswersAndOnTheWayUpTheOneByWhichHeCame) {
 }
 
 TEST(Portals, OneThatHasGoneOutIsLitAgainInsteadOfASecondOneInTheHouse) {
-  TestPlay play;
+  TestPlay play({.RenderDistance = 7});
   const Frame home;
   home.Open(play);
   GoThrough(play, home.At(1, 1));
@@ -322,7 +322,13 @@ TEST(Portals, OneThatHasGoneOutIsLitAgainInsteadOfASecondOneInTheHouse) {
     play.Fill(gate + Vector3i(-6, 0, wall), gate + Vector3i(6, 6, wall), BlockData(ItemId::Wooden_Planks, 0));
   }
   const int planks = count(ItemId::Wooden_Planks), obsidian = count(ItemId::Obsidian);
-  for (int i = 0; i < 2; ++i) {
+  const Frame second{.Corner = gate + Vector3i(40, 0, 0)};
+  for (const bool hasSecond : {false, true}) {  // one that burns
+    SCOPED_TRACE(hasSecond);
+    if (hasSecond) {
+      play.Fill(second.At(0, 0) - Vector3i(0, 0, 3), second.At(3, 4) + Vector3i(0, 0, 3), BlockData());
+      second.Open(play);
+    }
     play.Set(gate + Vector3i::Up, ItemId::Air);
     play.Tick(2);
     ASSERT_EQ(count(ItemId::Portal), 0);

@@ -179,7 +179,8 @@ PortalResult PortalManager::FindOrCreateNew(Vector3i desiredPosition, DimensionT
 PortalResult PortalManager::FindExit(const PortalData& inPortal, Vector3i cameFrom) const {
   const PortalData target = TranslateCoordinates(inPortal.Position, inPortal.DimensionType);
   const PortalResult nearest = FindOrCreateNew(target.Position, target.DimensionType);
-  if (target.DimensionType != DimensionType::Upper) return nearest;
+  if (target.DimensionType != DimensionType::Upper)
+    return nearest.PortalIsFound && IsFrameCloser(target, nearest) ? PortalResult::IsNotFound : nearest;
   const auto entrance = std::ranges::find_if(Registry(), [&](const PortalData& portal) {
     return portal.DimensionType == DimensionType::Upper && portal.PlayerPosition == cameFrom;
   });
@@ -188,21 +189,34 @@ PortalResult PortalManager::FindExit(const PortalData& inPortal, Vector3i cameFr
   if (!IsNear(below, inPortal.Position)) return nearest;  // he has come far: this is a way to elsewhere
   const bool leadsHere = FindOrCreateNew(below, inPortal.DimensionType).PortalData.Position == inPortal.Position;
   const bool isBesideTarget = IsNear(entrance->Position, target.Position);
-  const auto isLost = [&] { return !nearest.PortalIsFound && !IsFrameSaved(target.Position, target.DimensionType); };
+  const auto isLost = [&] { return !nearest.PortalIsFound && !IsFrameCloser(target, nearest); };
   return leadsHere || isBesideTarget || isLost() ? Found(*entrance) : nearest;
 }
 
-// Whether one seems to stand in land that is not loaded. It may have gone out, and is lit when somebody comes.
-bool PortalManager::IsFrameSaved(Vector3i place, DimensionType dimension) const {
+// Whether one that is not registered seems to stand in saved land, closer to where it is wanted than the nearest that
+// is. It may have gone out, and is lit when somebody comes.
+bool PortalManager::IsFrameCloser(const PortalData& wanted, const PortalResult& nearest) const {
+  const Vector3i place = wanted.Position;
+  const int64_t limit =
+      nearest.PortalIsFound ? SquaredDistance(nearest.PortalData.Position, place, false) : NEAR * NEAR;
+  const auto isClose = [&](Vector3i cell) { return SquaredDistance(cell, place, false) < limit; };
+  const auto isNew = [&](Vector3i cell) {
+    return std::ranges::none_of(Registry(), [&](const PortalData& portal) {
+      return portal.DimensionType == wanted.DimensionType && IsInside(portal, cell);
+    });
+  };
   ISaveManager* saves = _container.SaveManager();
   const std::vector<Chunk2i> columns = saves ? saves->SavedColumns() : std::vector<Chunk2i>();
   return std::ranges::any_of(columns, [&](const Chunk2i& column) {
-    if (column.Dimension != dimension || !IsNear({column.Pos.x + 8, 0, column.Pos.z + 8}, place)) return false;
+    const Vector3i corner(column.Pos.x, 0, column.Pos.z), far = corner + Vector3i(15, 0, 15);
+    const Vector3i closest(std::clamp(place.x, corner.x, far.x), 0, std::clamp(place.z, corner.z, far.z));
+    if (column.Dimension != wanted.DimensionType || !isClose(closest)) return false;
     try {
       NewColumn land;
       const auto saved = saves->ReadColumn(column);
       return saved && saved->Load(land) == SerializationResult::Success &&
-             !FindGateways(column, land.Cells, place).empty();
+             std::ranges::any_of(FindGateways(column, land.Cells, place),
+                                 [&](Vector3i cell) { return isClose(cell) && isNew(cell); });
     } catch (...) {
       Core::DebugQel::LogCaught("Looking for a portal at " + column.ToString());
       return false;

@@ -81,7 +81,7 @@ class PortalManager {
   std::vector<PortalData> Take(const std::function<bool(const PortalData&)>& isMeant);  // out of the registry
   PortalData* FindPortal(Vector3i position, DimensionType dimension) const;
   bool ComeOut(const EntityData& creature, const PortalData& where);  // false: refused
-  bool IsFrameSaved(Vector3i place, DimensionType dimension) const;
+  bool IsFrameCloser(const PortalData& wanted, const PortalResult& nearest) const;
   std::optional<Vector3i> FindFrame(Vector3i place, DimensionType dimension);
   void BuildExit(Vector3i desiredPosition, const PortalData& inPortal);
   void TearDown(const BlockDataExt& lost);
