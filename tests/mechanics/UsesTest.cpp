@@ -59,7 +59,7 @@ class Uses : public testing::Test {
       {.Name = "soil", .Ground = {Dirt, 0}},
       {.Name = "grass", .Ground = {Grass_Block, 0}},
       {.Name = "field", .Ground = {Farmland, 0}},
-      {.Name = "wheat", .Ground = {Farmland, 0}, .Block = {Crops, 0}},
+      {.Name = "wheat", .Ground = {Farmland, 0}, .Block = {Crops, 0}, .Height = -0.3f},
       {.Name = "rail", .Block = {Rail, 0}},
       {.Name = "TNT", .Block = {TNT, 0}},
       {.Name = "pot", .Block = {Flower_Pot_Block, 0}, .Height = -0.3f},
