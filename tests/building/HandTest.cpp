@@ -160,17 +160,21 @@ TEST(Hand, AimsAnewWhenABlockChangesWithinTheFrame) {
 Engine::Vec3 OnGround(float x, float z) { return {x, TestPlay::GROUND + 0.5f, z}; }
 
 TEST(Hand, SowsAFieldFromOnePlace) {
+  using enum ItemId;
+  struct Case {
+    ItemId Seeds, Soil, Crop;
+  };
   TestPlay play;
   play.Stand(TestPlay::START);
-  play.Fill({7, TestPlay::GROUND, 9}, {9, TestPlay::GROUND, 12}, BlockData(ItemId::Farmland, 0));
-  for (const auto& [seeds, crop] :
-       {std::pair(ItemId::Seeds, ItemId::Crops), std::pair(ItemId::Potato_Item, ItemId::Potato_Block)}) {
+  for (const Case& c : {Case{Seeds, Farmland, Crops}, Case{Potato_Item, Farmland, Potato_Block},
+                        Case{Nether_Wart_Item, Soul_Sand_Block, Nether_Wart}}) {
+    play.Fill({7, TestPlay::GROUND, 9}, {9, TestPlay::GROUND, 12}, BlockData(c.Soil, 0));
     play.Fill({7, TestPlay::GROUND + 1, 9}, {9, TestPlay::GROUND + 1, 12}, BlockData());
-    play.Give(seeds, 12);
+    play.Give(c.Seeds, 12);
     for (int z = 9; z <= 12; ++z)
       for (int x = 7; x <= 9; ++x) {
         play.Tap(OnGround(float(x), float(z)));
-        EXPECT_EQ(play.Id({x, TestPlay::GROUND + 1, z}), crop) << x << ' ' << z;
+        EXPECT_EQ(play.Id({x, TestPlay::GROUND + 1, z}), c.Crop) << x << ' ' << z;
       }
   }
 }

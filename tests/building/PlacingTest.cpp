@@ -148,7 +148,7 @@ TEST(Placing, CropsFallWhereSomethingIsBuilt) {
   play.Set(bed - Vector3i(0, 1, 0), ItemId::Soul_Sand_Block);
   play.Set(bed, ItemId::Nether_Wart);
   play.Give(ItemId::Cobblestone);
-  play.Tap(bed);
+  play.Tap(Engine::Vec3(bed.x, bed.y - 0.4f, bed.z));
   ASSERT_EQ(play.Id(bed), ItemId::Cobblestone);
   const auto& lying = play.Services().DropManager()->Items();
   ASSERT_EQ(lying.size(), 1);

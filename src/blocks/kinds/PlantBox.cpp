@@ -26,7 +26,8 @@ constexpr PlantSize SMALL_PLANTS[] = {{ItemId::Shrub, 1, 14, 13},
                                       {ItemId::Crops, 0, 12, 4},
                                       {ItemId::Carrot_Block, 0, 12, 4},
                                       {ItemId::Potato_Block, 0, 12, 4},
-                                      {ItemId::Beetroot_Block, 0, 12, 4}};
+                                      {ItemId::Beetroot_Block, 0, 12, 4},
+                                      {ItemId::Nether_Wart, 0, 12, 3}};
 
 BlockBox Standing(float width, float height) { return {{0, height / 2 - 0.5f, 0}, {width, height, width}}; }
 
