@@ -133,8 +133,10 @@ struct PlainSearch {
       Path Way;
       int Penalty = 0;
     };
-    const Vector2i min(std::min(S.Start.x, S.End.x) - 7, std::min(S.Start.z, S.End.z) - 7);
-    const Vector2i max(std::max(S.Start.x, S.End.x) + 7, std::max(S.Start.z, S.End.z) + 7);
+    auto marginOf = [&](int way) { return tellsFloorsApart ? (46 - std::abs(way)) / 2 : 7; };
+    const Vector2i margin(marginOf(S.End.x - S.Start.x), marginOf(S.End.z - S.Start.z));
+    const Vector2i min(std::min(S.Start.x, S.End.x) - margin.x, std::min(S.Start.z, S.End.z) - margin.z);
+    const Vector2i max(std::max(S.Start.x, S.End.x) + margin.x, std::max(S.Start.z, S.End.z) + margin.z);
     auto keyOf = [&](Vector3i p) { return std::tuple(p.x, tellsFloorsApart ? p.y : 0, p.z); };
     std::map<std::tuple<int, int, int>, Reached> reached = {{keyOf(S.Start), {{S.Start}}}};
     const auto goal = keyOf({S.End.x, endY, S.End.z});
@@ -254,6 +256,20 @@ TEST(PathsTest, WhatIsThinIsNoObstacleInADoorway) {
       EXPECT_EQ(LeePathfinder::CalculatePath(settings, PathGround(world.World, settings)).empty(), !scene.IsOpen)
           << scene.Name << ", from " << aside;
     }
+  }
+}
+
+TEST(PathsTest, TheStairsMayBeAtTheOtherEndOfALargeHouse) {
+  const Vector3i stairs(16, TestWorld::GROUND + 1, 0);  // their foot
+  TestWorld world;
+  for (int x = -20; x < 20; ++x)
+    for (int z = -3; z <= 3; ++z)
+      if (x < stairs.x || z != stairs.z) world.Set({x, stairs.y + 3, z}, BlockDatas::CobblestoneBlock);
+  for (int i = 0; i < 4; ++i) world.Set(stairs + Vector3i(i, i, 0), BlockDatas::CobblestoneBlock);
+  for (const int aside : {0, 8}) {
+    const PathfindingSettings settings{.Start = {0, stairs.y, 0}, .End = {-aside, stairs.y + 4, 0}, .Height = 2};
+    const Path way = LeePathfinder::CalculatePath(settings, PathGround(world.World, settings));
+    EXPECT_EQ(way.empty() ? Vector3i() : way.back(), settings.End) << aside;
   }
 }
 

@@ -15,8 +15,9 @@ namespace Qel::Quarvo {
 
 PathGround::PathGround(const IWorld& world, const PathfindingSettings& settings) {
   const Vector3i a = settings.Start, b = settings.End;
-  const Vector2i min(std::min(a.x, b.x) - MARGIN, std::min(a.z, b.z) - MARGIN);
-  const Vector2i max(std::max(a.x, b.x) + MARGIN, std::max(a.z, b.z) + MARGIN);
+  const Vector2i margin(MarginForStairs(a.x - b.x), MarginForStairs(a.z - b.z));
+  const Vector2i min(std::min(a.x, b.x) - margin.x, std::min(a.z, b.z) - margin.z);
+  const Vector2i max(std::max(a.x, b.x) + margin.x, std::max(a.z, b.z) + margin.z);
   _corner = {min.x & ~15, min.z & ~15};
   _columns[OUTSIDE].fill(Native::SectionCells::Uniform(BlockDatas::VoidBlock));
   for (unsigned i = 0; i < OUTSIDE; ++i) {
@@ -31,7 +32,7 @@ namespace LeePathfinder {
 namespace {
 
 constexpr int SAFE_HEIGHT = 3, HEIGHT = 128, ROW = 64, NOWHERE = -1;
-constexpr int LARGEST_GRID = 32 + 2 * PathGround::MARGIN + 1;
+constexpr int LARGEST_GRID = PathGround::LARGEST_GRID;
 static_assert(LARGEST_GRID + 2 <= ROW);
 
 class Walker {
@@ -194,9 +195,10 @@ template <bool HAS_FLOORS>
 Pathfinder::Path Expand(const PathfindingSettings& settings, const Walker& walker, int endY) {
   constexpr size_t MOST = LARGEST_GRID * LARGEST_GRID * (HAS_FLOORS ? 4 : 1);
   const Vector3i a = settings.Start, b = settings.End;
-  const int minX = std::min(a.x, b.x) - PathGround::MARGIN - 1, minZ = std::min(a.z, b.z) - PathGround::MARGIN - 1;
-  const int width = std::abs(a.x - b.x) + 2 * PathGround::MARGIN + 1;
-  const int depth = std::abs(a.z - b.z) + 2 * PathGround::MARGIN + 1;
+  auto marginOf = [](int way) { return HAS_FLOORS ? PathGround::MarginForStairs(way) : PathGround::MARGIN; };
+  const int marginX = marginOf(a.x - b.x), marginZ = marginOf(a.z - b.z);
+  const int minX = std::min(a.x, b.x) - marginX - 1, minZ = std::min(a.z, b.z) - marginZ - 1;
+  const int width = std::abs(a.x - b.x) + 2 * marginX + 1, depth = std::abs(a.z - b.z) + 2 * marginZ + 1;
   auto cellOf = [&](Vector3i p) { return (p.x - minX) * ROW + p.z - minZ; };
   auto placeOf = [&](int cell) { return Vector2i(minX + cell / ROW, minZ + cell % ROW); };
 

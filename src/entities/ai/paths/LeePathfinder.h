@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <cstdlib>
 
 #include "entities/ai/paths/Pathfinder.h"
 #include "native/BlockDatas.h"
@@ -13,7 +14,11 @@ namespace Qel::Quarvo {
 // The cells that a search may read, as they are when this is made, on the main thread. Void where nothing is loaded.
 class PathGround {
  public:
-  static constexpr int MARGIN = 7;  // blocks around start and end
+  static constexpr int MARGIN = 7;                          // blocks around start and end
+  static constexpr int LARGEST_GRID = 32 + 2 * MARGIN + 1;  // cells along a side
+
+  // Blocks around start and end where stairs are looked for, along one axis: in a large house they are far from both.
+  static int MarginForStairs(int way) { return (LARGEST_GRID - 1 - std::abs(way)) / 2; }
 
   PathGround(const IWorld& world, const PathfindingSettings& settings);
 
