@@ -146,7 +146,7 @@ void LivingCreature::InitView() {
 
 void LivingCreature::GetEntityData(EntityData& record) const {
   DamageableEntity::GetEntityData(record);
-  record.Pos.y = int(std::floor(Position().y + STEP));  // whoever stands on a slab comes back above it, not in it
+  record.Pos.y = StandingCell().y;
   record.AgeLove = _ageLove;
   record.StrData = OwnerId;
   record.LeadKnot = LeadKnot ? std::make_shared<LeadData>(*LeadKnot) : nullptr;
@@ -490,6 +490,11 @@ void LivingCreature::SetTransform(Vec3 position) {
   SetPosition(position);
   if (_movementController) _movementController->UpdateInPlace();
   if (View()) View()->JumpToPosition();
+}
+
+Vector3i LivingCreature::StandingCell() const {
+  const Vector3i cell = VoxelPosition();
+  return {cell.x, int(std::floor(Position().y + STEP)), cell.z};
 }
 
 void LivingCreature::Moved(Vec3 position, bool isNewVoxelPosition) {

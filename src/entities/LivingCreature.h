@@ -64,6 +64,7 @@ class LivingCreature : public DamageableEntity, public IPushable {
   void Move(Engine::Vec2 input, bool needRun);
   void MoveIdle();
   void SetTransform(Engine::Vec3 position);  // at once, with its view
+  Vector3i StandingCell() const;             // on a slab or stairs the one above them
   bool ForceMoveTo(Vector3i& pos, bool need) { return _controller && _controller->ForceMoveTo(pos, need); }
   bool CheckChunkForPath(const Quarvo::Chunk& chunk, bool need) {
     return _controller && _controller->CheckChunkForPath(chunk, need);

@@ -7,6 +7,8 @@
 #include <memory>
 
 #include "entities/LivingCreature.h"
+#include "entities/ai/CreatureBrains.h"
+#include "entities/ai/actions/ChaseAndAttackCreatureAction.h"
 #include "entities/species/tame/Wolf.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
@@ -109,6 +111,23 @@ TEST(House, AZombieFollowsUpstairsAndStrikes) {
     house.GoToBed();
     play.Player().PlayerStats()->SetHealth(20);
     play.TickUntil([&] { return play.Player().PlayerStats()->Health() < 20; }, 600);
+  }
+}
+
+TEST(House, AZombieDoesNotTurnBackOnTheStairsWhenThePlayerWalksAbout) {
+  for (int turns = 0; turns < 4; ++turns) {
+    House house(turns);
+    TestPlay& play = house.Play;
+    LivingCreature& zombie = house.Spawn(EntityId::Zombie, {3, 1, 3});
+    CreatureActions::Play<ChaseAndAttackCreatureAction>(dynamic_cast<CreatureBrains&>(*zombie.Controller()),
+                                                        *play.Player().PlayerMob(), 64.0f, 1.5f);
+    int ticks = 0;
+    play.TickUntil(
+        [&] {
+          if (++ticks % 5 == 1) play.Stand(RoundToV3i(house.At(House::BED - Vec3(0, 0, ticks / 5 % 5))));
+          return zombie.Position().y > house.At(House::BED).y - 1;
+        },
+        200);
   }
 }
 

@@ -28,7 +28,7 @@ CreatureBrains& BrainsOf(const LivingCreature& creature) {
 }
 
 PathfindingSettings SettingsOf(const LivingCreature& creature, Vector3i end, bool avoidsFlames) {
-  PathfindingSettings settings{.Dimension = creature.Dimension(), .Start = creature.VoxelPosition(), .End = end};
+  PathfindingSettings settings{.Dimension = creature.Dimension(), .Start = creature.StandingCell(), .End = end};
   settings.Height = std::max(1, int(std::ceil(creature.BoundBox().Size().y)));
   settings.MaxAllowedPenalty = 1;
   settings.AvoidsFlames = avoidsFlames;
