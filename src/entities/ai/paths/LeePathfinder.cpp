@@ -126,7 +126,7 @@ class Walker {
     if (block.ItemId() == ItemId::Air && (below.ItemId() == ItemId::Air || IsWholeCube(below))) return Cell::Free;
     bool isCollider;
     if (!BlockHelper::IsCustomCollider(block, below, isCollider, _settings.ExcludeList))
-      isCollider = Traits()[block].Has(Native::BlockTraits::Collider);
+      isCollider = Traits()[block].Has(Native::BlockTraits::Collider) || Is::FenceWall(below.ItemId());
     if (!isCollider) return Cell::Free;
     const bool isThin = block.HeightRaw() < 16 && block.GetBoundBox().IsThin();
     return isThin && !BlockHelper::IsFence(below) ? Cell::Thin : Cell::Wall;  // on a fence it is as high as a block
