@@ -192,6 +192,22 @@ TEST_F(FoesTest, ASkeletonHitsWhoStandsOnAPillar) {
   Play.TickUntil([&] { return Health() < 20; }, 400);
 }
 
+TEST_F(FoesTest, AZombieDoesNotPaceOnAFence) {
+  const Vector3i gap = TestPlay::START + Vector3i(0, 0, 5);  // in a wall: one gets up on hay, and turns on the fence
+  const BlockData stone(ItemId::Stone, 0);
+  Play.Fill(gap + Vector3i(-12, 0, 0), gap + Vector3i(12, 2, 0), stone);
+  Play.Fill(gap + Vector3i(-1, 0, 0), gap + Vector3i(0, 2, 0), BlockData());
+  Play.Fill(gap + Vector3i(-1, 0, 1), gap + Vector3i(-1, 2, 1), stone);
+  Play.Fill(gap + Vector3i(0, 0, -1), gap + Vector3i(0, 2, -1), stone);
+  Play.Set(gap, ItemId::Hay_Bale);
+  Play.Set(gap + Vector3i::Left, ItemId::Oak_Fence);
+  Play.Stand(gap + Vector3i(5, 0, -5));
+  LivingCreature* zombie = Spawn(EntityId::Zombie, gap + Vector3i(5, 0, 5));
+  CreatureActions::Play<ChaseAndAttackCreatureAction>(Mind<CreatureBrains>(zombie), *Play.Player().PlayerMob(), 64.0f,
+                                                      1.5f);
+  Play.TickUntil([&] { return zombie->Position().z < float(gap.z) - 2; }, 300);
+}
+
 TEST_F(FoesTest, APumpkinJackHoldsAPumpkinOnlyToThrowIt) {
   AllowAllSeasons();
   LivingCreature* jack = Spawn(EntityId::PumpkinJack, TestPlay::START - Vector3i(0, 0, 7));

@@ -170,11 +170,10 @@ Vector3i CreatureActionPathBlock::GetFollowPoint() {
   if (NoNextPoint() || !creature || !creature->MovementController()) return _finalPosition;
   const Vec3 before = ToV3(_path[size_t(_currentPathPoint) - 1]), next = ToV3(_path[size_t(_currentPathPoint)]);
   Vec3 place = creature->MovementController()->ColliderPosition();
-  const float climb = next.y - place.y;
-  // A path point far above counts as reached from below. One on a slab or stairs lies half a block above the feet.
-  if (climb >= 1.51f || (climb > 0 && climb <= 0.5f && creature->IsGrounded())) place.y = next.y;
+  if (next.y - place.y >= 1.51f) place.y = next.y;  // a path point far above counts as reached from below
   Vec3 way = next - before;
-  if (creature->InLiquid()) way.y = 0;  // a swimmer floats above its path, which leads along the ground
+  // A swimmer floats above its path. Slabs and fences carry the feet below it, and a wide body passes over holes.
+  if (creature->InLiquid() || creature->IsGrounded()) way.y = 0;
   const float length = glm::dot(way, way);
   if (length == 0 || glm::dot(place - before, way) / length >= 0.8f) ++_currentPathPoint;
   return NoNextPoint() ? _finalPosition : _path[size_t(_currentPathPoint)];
