@@ -130,7 +130,7 @@ void TesselNetwork::OnReceived(const Peer2PeerMessage& message) {
 }
 
 // The host keeps an operation on contents until the guest's next state, and whatever he says meanwhile, because the
-// order counts. Whoever sends no state, or too much before it, is taken at his word.
+// order counts. Whoever sends no state, or too much before it, is taken at his word, unless he has not entered yet.
 void TesselNetwork::OnEvent(const Peer2PeerMessage& message) {
   constexpr size_t MOST_BYTES = 64 << 10;
   const int64_t userId = message.UserId;
@@ -141,12 +141,17 @@ void TesselNetwork::OnEvent(const Peer2PeerMessage& message) {
       KeptEvents& kept = _kept[userId];
       kept.Messages.push_back(message);
       kept.Bytes += sizeof message + message.RawMessage.size();
-      if (kept.Bytes > MOST_BYTES) TakeOverKept(userId, true);
+      if (kept.Bytes > MOST_BYTES) TakeOverKept(userId, HasBody(userId));
       return;
     }
   }
   OnMessageReceived(GlobalTargets(message.Targets), ReliabilityModes(message.ReliabilityMode), userId,
                     message.RawMessage);
+}
+
+bool TesselNetwork::HasBody(int64_t userId) const {
+  return std::ranges::any_of(
+      _players, [userId](const auto& player) { return player.second.UserId == userId && player.second.Object; });
 }
 
 void TesselNetwork::TakeOverKept(int64_t userId, bool hasState) {

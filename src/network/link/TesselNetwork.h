@@ -99,6 +99,7 @@ class TesselNetwork final : public LumvexListeners, public IEventSender {
   void OnConnected(int64_t connectionId);
   void OnReceived(const KitloCore::Peer2PeerMessage& message);
   void OnEvent(const KitloCore::Peer2PeerMessage& message);
+  bool HasBody(int64_t userId) const;
   void TakeOverKept(int64_t userId, bool hasState);
   void OnPlayerLeft(int64_t userId);
   void OnLost(LinkLoss loss);

@@ -211,6 +211,15 @@ TEST_F(TesselNetworkTest, TheHostTakesOverWhatAGuestMovesWithHisNextState) {
     Room.Deliver();
     EXPECT_EQ(ear.Heard, c.Heard);
   }
+
+  // His line was cut, and his link says first what it had kept. The host knows the backpack that he had before.
+  Guest.Link.Break();
+  Guest.Network.StartClient(Guest.Id, {}, false);
+  ear.Heard.clear();
+  UpdateTileEntityEvent::Create(GlobalTargets::Others).Send(Guest.Network);
+  say(std::string(100'000, 'a'));
+  Room.Deliver();
+  EXPECT_THAT(ear.Heard, ElementsAre("dropped move", "chat"));
 }
 
 TEST_F(TesselNetworkTest, EventsReachTheirListener) {
