@@ -580,10 +580,10 @@ Vector3i WhereIs(std::string guid) {  // zero: there is no such entity
   const Entity* entity = Services().EntityLifeCycleSystem()->GetEntity(KitloCore::Guid(guid));
   return entity ? entity->VoxelPosition() : Vector3i();
 }
-void Shoot() {
+void Shoot() {  // from above the trees: below a crown the arrow would be stuck before anybody sees it fly
   ClientPlayerController& player = Utils::Player();
-  player.RaiseShooted(ItemSet::GetItemClone(ItemId::Arrow, 0), player.TrPosition() + Engine::Vec3(0, 2, 0), {-60, 0, 0},
-                      {0, 0, 1}, 60);
+  player.RaiseShooted(ItemSet::GetItemClone(ItemId::Arrow, 0), player.TrPosition() + Engine::Vec3(0, 30, 0),
+                      {-60, 0, 0}, {0, 0, 1}, 60);
 }
 void Strike(std::string guid) {
   Entity* entity = Services().EntityLifeCycleSystem()->GetEntity(KitloCore::Guid(guid));
