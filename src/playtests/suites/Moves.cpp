@@ -100,7 +100,8 @@ void ThrowApples(int count, int thrown) {
 }
 
 Vector3i SetUpChest() {
-  const Vector3i place = Utils::Player().CurrentPosWorld() + Vector3i(4, 0, 4);  // things there don't fly to him
+  // He does not collect what lies there, also when a dozen stacks have scattered.
+  const Vector3i place = Utils::Player().CurrentPosWorld() + Vector3i(6, 0, 6);
   Command("/setblock " + ToWord(place) + " chest");
   for (int left = APPLES; left > 0; left -= 50)
     ChestAt(place)->Add(ItemSet::GetItemClone(ItemId::Apple, 0, 50), 50, true);
