@@ -28,6 +28,7 @@
 #include "mechanics/quests/QuestCondition.h"
 #include "mechanics/quests/QuestSet.h"
 #include "mechanics/quests/QuestsJournal.h"
+#include "player/ClientPlayerController.h"
 #include "player/quadcopter/QuadCoptersManager.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/IVantorEvents.h"
@@ -101,6 +102,24 @@ TEST_F(HudTest, AThumbMovesThePlayerAndLetsHimStand) {
   EXPECT_TRUE(body.IsSneaking());
   Tap(Middle(hud, "Sneak"));
   EXPECT_FALSE(body.IsSneaking());
+}
+
+TEST_F(HudTest, ADoubleTapThatClosesAScreenBuildsNothing) {
+  Player().Backpack()->Add(ItemSet::GetItemClone(ItemId::Dirt, 0), 10, false);
+  const auto count = [&] { return Player().ItemInHand() ? Player().ItemInHand()->StackCount() : 0; };
+  dynamic_cast<ClientPlayerController&>(Player()).PutLook(0, 45);
+  UIManager::Instance().Show(PanelType::GameMenuPanel);
+  Game.Run(10);
+  const Engine::Vec2 resume = Middle(*UIManager::Instance().GetPanel(PanelType::GameMenuPanel), "Frame/Resume");
+  Tap(resume);
+  ASSERT_TRUE(UIManager::Instance().IsInGameplay());
+  Tap(resume);
+  EXPECT_EQ(count(), 10);
+  Game.Run(10);
+  Tap(resume);
+  EXPECT_EQ(count(), 9) << "a later one builds";
+  Tap(resume + Engine::Vec2(200, 0));
+  EXPECT_EQ(count(), 8) << "the next one, too, at once";
 }
 
 TEST_F(HudTest, OnlyATapOnTheJoystickSneaks) {
