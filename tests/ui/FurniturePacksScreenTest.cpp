@@ -10,6 +10,7 @@
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IFurnitureManager.h"
 #include "shell/records/ServiceRequests.h"
+#include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 #include "ui/framework/UIManager.h"
 #include "ui/furniture/FurnitureBannersPanel.h"
