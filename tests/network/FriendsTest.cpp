@@ -384,16 +384,16 @@ TEST_F(FriendsTest, WhatComesFifteenSecondsLateIsSettled) {
   settler.Note({.WorldPos = frame, .Kind = TileEntityType::ItemFrame, .Taken = ItemSet::GetItemClone(Diamond, 0)});
   Play->Tick(PAUSE);
 
-  auto change = WorldChangeEvent::Create(GlobalTargets::Others);
-  change.Changes = {{PLACE, BlockData(Stone, 0)}};
-  Sharing().Rpc()->World.OnEvent(change);
-  EXPECT_TRUE(Until([&] { return heard == Stone; })) << "the guest has the host's glass by now";
   const ItemPtr doubled = settler.Repeat({.WorldPos = frame, .Kind = TileEntityType::ItemFrame}, LATE).TooMuch;
   ASSERT_TRUE(doubled);
   EXPECT_EQ(doubled->ItemId, Diamond);
   settler.TakeUnsure();
   settler.Repeat(took, LATE);
   EXPECT_TRUE(settler.TakeUnsure().empty()) << "all guests would get the contents again at each move";
+  auto change = WorldChangeEvent::Create(GlobalTargets::Others);
+  change.Changes = {{PLACE, BlockData(Stone, 0)}};
+  Sharing().Rpc()->World.OnEvent(change);
+  EXPECT_TRUE(Until([&] { return heard == Stone; })) << "the guest has the host's glass by now";
 }
 
 // He sends the broken frame together with the cells inside.
