@@ -166,6 +166,7 @@ float AnimatorGraph::Track::At(float share) const {
   float value = Base;
   if (Swing != 0) value += Swing * std::sin((share * Times + Phase) * 2 * std::numbers::pi_v<float>);
   if (Keys.empty()) return value;
+  if (Phase != 0) share += Phase - std::floor(share + Phase);  // without one, the end of a clip is not its beginning
   size_t next = 0;
   while (next < Keys.size() && Keys[next].At <= share) ++next;
   if (next == 0) return value + Keys.front().Value;

@@ -10,6 +10,7 @@
 //   state None                           has no clip: nothing is moved
 //   clip Move 1.2 loop                   for the state of that name; seconds
 //     LegLeft pitch 0:35 0.5:-35 1:35    bone, what of it, and values at shares of the length, eased between them
+//     LegRight pitch 0:35 0.5:-35 1:35 phase 0.5    the same, half a length ahead
 //     Tail yaw 5 swing 12 phase 0.2 times 2    around 5, to and fro
 //
 // What of a bone: pitch, yaw, roll (degrees); x, y, z (sixteenths of a block); scale, wide, high, deep (factors).

@@ -168,6 +168,19 @@ TEST_F(AnimatorTest, PiecesFollowTheFirstUntilTheyHaveTheirOwnColour) {
   EXPECT_NE(one.Look->Piece("Helmet").Material(), other.Look->Piece("Helmet").Material());
 }
 
+TEST(AnimatorGraphTest, AMovementWithAPhaseIsThatMuchAhead) {
+  const AnimatorGraphPtr graph = AnimatorGraph::Parse(R"(clip Move 1 loop
+  LegLeft pitch 0:-30 0.5:30 0.75:6 1:-30
+  LegRight pitch 0:-30 0.5:30 0.75:6 1:-30 phase 0.5)");
+  const AnimatorGraph::Track &left = graph->Clips[0].Tracks[0], &right = graph->Clips[0].Tracks[1];
+  for (const float share : {0.0f, 0.25f, 0.4f}) {
+    EXPECT_NEAR(right.At(share), left.At(share + 0.5f), 1e-3f) << share;
+    EXPECT_NEAR(right.At(share + 0.5f), left.At(share), 1e-3f) << share;
+  }
+  EXPECT_FLOAT_EQ(left.At(1), -30);
+  EXPECT_FLOAT_EQ(right.At(1), 30);
+}
+
 TEST(AnimatorGraphTest, WhatMakesNoSenseIsNamedWithItsLine) {
   struct Case {
     const char *Text, *Line;
