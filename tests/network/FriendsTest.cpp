@@ -852,6 +852,20 @@ TEST_F(FriendsTest, WhoHasRenamedHimselfIsShownByHisNewName) {
   EXPECT_EQ(friendly->Player()->Nickname(), "M " + std::string(23, 'm')) << "it would cover the compass";
 }
 
+TEST_F(FriendsTest, AFriendMovesHisLegsWhileHeWalks) {
+  Come();
+  const auto* friendly = dynamic_cast<DummyPlayerController*>(Sharing().GetPlayer(ID)->Player());
+  ASSERT_TRUE(friendly && friendly->Body());
+  Pass(60);
+  EXPECT_EQ(friendly->Body()->MoveState(), MoveAnimState::Idle);
+  Engine::Transform& shown = Sharing().GetPlayer(ID)->Entity.GetEntity()->Object().Pose;
+  shown.SetPosition(shown.Position() + Engine::Vec3(4, 0, 0));  // he has gone on since he was last heard of
+  Pass(5);
+  EXPECT_EQ(friendly->Body()->MoveState(), MoveAnimState::Walk);
+  Pass(60);
+  EXPECT_EQ(friendly->Body()->MoveState(), MoveAnimState::Idle) << "he has arrived";
+}
+
 TEST_F(FriendsTest, WhatAFriendHoldsHasTheHueOfTheLightAroundHim) {
   Come();
   auto* friendly = dynamic_cast<DummyPlayerController*>(Sharing().GetPlayer(ID)->Player());

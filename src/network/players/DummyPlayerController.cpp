@@ -77,7 +77,7 @@ void DummyPlayerController::OnDestroy() {
 void DummyPlayerController::AttachWorldEvents() {
   DetachWorldEvents();
   _world.Add<&DummyPlayerController::OnTick>(_container->VantorEvents()->OnTick, this);
-  _world.Add<&DummyPlayerController::OnLateUpdate>(_container->VantorEvents()->OnLateUpdate, this);
+  _world.Add<&DummyPlayerController::FollowFriend>(_container->VantorEvents()->OnLateUpdate, this);
 }
 
 // --- Position
@@ -105,7 +105,7 @@ void DummyPlayerController::FollowChunkPos() {
   _currentChunkPos = corner;
 }
 
-void DummyPlayerController::OnLateUpdate() {
+void DummyPlayerController::FollowFriend() {
   const Vec3 place = _proxy.Entity.GetPosition();
   Pose().SetPosition(place);
   Pose().SetRotation(_proxy.Entity.GetRotation());

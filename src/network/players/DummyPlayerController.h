@@ -55,7 +55,9 @@ class DummyPlayerController final : public Engine::Component, public INetworkPla
   void DetachWorldEvents() { _world.Clear(); }
   void OnEjectedGame();
   void OnTick(int64_t tick);
-  void OnLateUpdate();
+  // Once a frame, as the way since the last call decides whether he walks. Not named OnLateUpdate: the scene would call
+  // it, too.
+  void FollowFriend();
   void FollowWorldPos();
   void FollowChunkPos();
   bool IsAroundCamera() const;
