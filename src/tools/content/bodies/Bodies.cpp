@@ -78,9 +78,12 @@ float LowestAtDeath(const BodyEntry& body) {
   Engine::BonePlace places[Engine::MAX_BONES];
   body.Painted.Shape.Place(PoseOf(*clip, 1, body.Painted.Shape), false, places);
   float lowest = 1e9f;
-  for (const Engine::BodyVertex& vertex : body.Painted.Shape.Surfaces[0].Vertices)
-    if (body.Painted.Shape.Bones[vertex.Bone].Name == "Trunk")  // horns may dig into the ground
+  for (const Engine::BodyVertex& vertex : body.Painted.Shape.Surfaces[0].Vertices) {
+    const std::string& bone = body.Painted.Shape.Bones[vertex.Bone].Name;
+    const bool isTorso = bone == "Trunk" || bone == "Chest" || bone == "Belly";  // horns may dig into the ground
+    if (isTorso && body.Painted.Shape.Pieces[vertex.Piece].IsShown)
       lowest = std::min(lowest, (places[vertex.Bone] * vertex.Position).y);
+  }
   return lowest < 1e8f ? lowest : 0;
 }
 

@@ -14,8 +14,21 @@ namespace {
 constexpr std::string_view STATES = "Idle Move Attack Death";
 constexpr std::string_view PARAMETERS = "ExitIdle IsRunning FastRun IsDead Attack MoveMultiplier";
 constexpr float SLIDE = 0.2f, SIZE = 0.25f;  // shares of a stride, and of the height, that may differ
+constexpr float AIR = 0.03f;                 // blocks
 
 bool IsThing(const BodyNeeds& needs) { return needs.Family == "thing"; }
+
+float LowestOfTheDead(const BodyEntry& body) {
+  const Engine::BodyShape& shape = body.Painted.Shape;
+  const auto clip = std::ranges::find(body.Graph->Clips, "Death", &Engine::AnimatorGraph::Clip::Name);
+  if (clip == body.Graph->Clips.end()) return 0;
+  Engine::BonePlace places[Engine::MAX_BONES];
+  shape.Place(PoseOf(*clip, 1, shape), false, places);
+  float lowest = 1e9f;
+  for (const Engine::BodyVertex& vertex : shape.Surfaces[0].Vertices)
+    if (shape.Pieces[vertex.Piece].IsShown) lowest = std::min(lowest, (places[vertex.Bone] * vertex.Position).y);
+  return lowest;
+}
 
 class BodyCheck {
  public:
@@ -76,6 +89,9 @@ class BodyCheck {
           break;
         }
     }
+    const bool isHands = !body.Source.Option("eyes").empty();
+    if (const float low = LowestOfTheDead(body); low > AIR && !isHands)
+      Add(body, "The dead float " + std::to_string(low) + " above the ground");
     if (const float slide = MeasureSlide(*body.Graph, shape, body.Stride); slide > SLIDE)
       Add(body, "A planted foot slides by " + std::to_string(slide) + " of the stride");
   }
