@@ -118,10 +118,10 @@ void LivingCreature::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loa
   LastPlayerHitTime = _isPulledByLead = false;
   SetCurHealth(data.HealF);
   if (_controller) _controller->Init(chunk, data, loaded);
+  if (std::abs(CurHealth()) < 1e-5f) SetCurHealth(MaxHealth());
   InitView();
   PostInit();
   if (IsInLove()) ReactivateLoveMode();
-  if (std::abs(CurHealth()) < 1e-5f) SetCurHealth(MaxHealth());
   ClearEnemyData();
   if (data.PotionData) PotionSet::Restore(*data.PotionData, *_effects);
   _playerAbsenceTime = 0;
@@ -535,6 +535,7 @@ void LivingCreature::GroundedChanged() {
 void LivingCreature::PlayAnimation(AnimantionType type) {
   Quarvo::AnimatorUser& animator = AnimatorUser();
   if (!animator.Get()) return;
+  if (IsDead() && type != AnimantionType::Dead) return;  // one that dies in the air still moves, and lands
   auto set = [&](bool isDead, bool isRunning, bool isFast) {
     animator.SetBool(AnimProp().DeadId, isDead);
     animator.SetBool(AnimProp().WalkId, isRunning);

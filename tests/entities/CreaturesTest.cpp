@@ -3,6 +3,8 @@
 
 #include <cmath>
 
+#include "engine/anim/Animator.h"
+#include "engine/scene/SceneObject.h"
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
 #include "entities/ai/actions/BreedingCreatureAction.h"
@@ -16,6 +18,7 @@
 #include "entities/effects/IEffectManager.h"
 #include "entities/movement/MovementController.h"
 #include "entities/projectiles/ProjectileHelper.h"
+#include "entities/views/AnimatorUser.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
@@ -441,8 +444,14 @@ TEST(CreaturesTest, FliersStayUpAndFallWhenTheyDie) {
     play.Aim(flier.Position());  // a dead one that nobody sees does not move
     play.Tick();
     const float height = flier.Position().y;
+    const Engine::ObjectRef view = Engine::SceneObject::Create("View");
+    const Engine::Ref<Engine::Animator> animator = view->Add<Engine::Animator>();
+    animator->SetGraph(Engine::AnimatorGraph::Parse("bool IsRunning\nbool IsDead\nbool Fall"));
+    flier.AnimatorUser().Init([animator] { return animator; });
     flier.ProduceImpact(1000, {1, 0, 0}, nullptr, DamageType::Player, &Body(play));
     if (!flight.MayLand) play.TickUntil([&] { return flier.Position().y < height - 3; }, 20);
+    EXPECT_TRUE(animator->GetFloat(Engine::Param("IsDead")) + animator->GetFloat(Engine::Param("Fall")) > 0)
+        << "it falls upright";
     play.TickUntil([&] { return !body.Get(); }, 100);
   }
 }
