@@ -37,6 +37,7 @@ namespace {
 
 constexpr int REACH = 32;              // blocks to each side
 constexpr float REACHING_TIME = 1.1f;  // s, for a block
+constexpr int IN_BOTH_HANDS = 2;       // how its clips call a block that it carries; 0: none
 constexpr FoeKind ENDERMAN{
     .Id = EntityId::Enderman, .Blow = DamageType::Enderman, .Strolls = FoeKind::WhereItLikes, .HasRunClip = true};
 
@@ -225,7 +226,7 @@ void Enderman::TryGetBlock() {
   const Vector3i place = Creature()->VoxelPosition() + Vector3i(dx, dy, dz);
   const BlockData block = _container.World()->GetBlock(Creature()->Dimension(), place);
   if (!IsSuitableBlock(block.ItemId())) return;
-  Reach("Take", 2, dy + 1);
+  Reach("Take", IN_BOTH_HANDS, dy + 1);
   _updateBlock.Start(_container, UpdateBlock(place, block));
 }
 
@@ -275,6 +276,8 @@ Engine::Routine Enderman::UpdateBlock(Vector3i pos, BlockData seen) {
 
 void Enderman::UpdateHandItem() {
   _item = {};
+  if (const auto animator = Creature()->AnimatorUser().Get())  // somebody may have been quicker to dig the block
+    animator->SetInt(Engine::Param("ItemInHand"), IsCarrying() ? IN_BOTH_HANDS : 0);
   const ItemPtr item = IsCarrying() && _container.PoolManager() && Creature()->View()
                            ? ItemSet::GetItemClone(_catchedBlock.ItemId(), _catchedBlock.DecorId())
                            : nullptr;
