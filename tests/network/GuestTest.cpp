@@ -208,6 +208,18 @@ class GuestTest : public testing::Test {
     fall.Count = count;
     return fall;
   }
+  void SendContents(const std::vector<TileEntityRecord>& records) {  // of the block at PLACE, from the host
+    ByteWriter contents;
+    contents.Write(int32_t(records.size()));
+    for (const TileEntityRecord& record : records) {
+      contents(int16_t(record.Block), int32_t(record.Payload.size()));
+      contents.WriteBytes(record.Payload);
+    }
+    auto whole = ResponseTileEvent::Create(GlobalTargets::AllClients);
+    whole.X = PLACE.x, whole.Y = PLACE.y, whole.Z = PLACE.z;
+    whole.TileData = contents.Take();
+    Say(whole);
+  }
   Guid HostSpawns(EntityId id) {
     const SpawnEntityEvent spawn = Spawned(id);
     Say(spawn);
@@ -374,18 +386,9 @@ TEST_F(GuestTest, TwoChestsAreOneAndStaySoWhenTheHostSendsTheirContents) {
   std::vector<TileEntityRecord> records;
   Services().TileEntityManager()->Save(Chunk2i(0, 0, UP), records);
   chest()->Clear(false);
-  ByteWriter contents;
-  contents.Write(int32_t(records.size()));
-  for (const TileEntityRecord& record : records) {
-    contents(int16_t(record.Block), int32_t(record.Payload.size()));
-    contents.WriteBytes(record.Payload);
-  }
-  auto whole = ResponseTileEvent::Create(GlobalTargets::AllClients);
-  whole.X = PLACE.x, whole.Y = PLACE.y, whole.Z = PLACE.z;
-  whole.TileData = contents.Take();
   bool isClosed = false;
   const auto closed = chest()->Disposed.Subscribe([&] { isClosed = true; });
-  Say(whole);
+  SendContents(records);
   ASSERT_TRUE(Until([&] { return chest()->OccupiedSlots() == 1; }));
   EXPECT_TRUE(chest()->InChain());
   EXPECT_EQ(Play->At(beside), half(2));
@@ -420,6 +423,31 @@ TEST_F(GuestTest, WhatTheHostPutsIntoAChestThatIsOnItsWayIsThereOnce) {
     std::lock_guard lock(Lock);
     return IsAskedForContents;
   })) << "his copy may lack them";
+}
+
+// On a slow line the host packs a chest long before he hears what the guest has put in.
+TEST_F(GuestTest, WhatAGuestHasJustPutInIsAskedForWhenOlderContentsArrive) {
+  ASSERT_TRUE(Join());
+  Change(PLACE, ItemId::Chest);
+  const auto chest = [&] { return Services().TileEntityManager()->GetChest(UP, PLACE); };
+  const auto apples = [&] { return chest()->GetItemsCount([](const Item& item) { return item.ItemId == Apple; }); };
+  const auto isAsked = [&] {
+    std::lock_guard lock(Lock);
+    return std::exchange(IsAskedForContents, false);
+  };
+  std::vector<TileEntityRecord> before, after;
+  Services().TileEntityManager()->Save(Chunk2i(0, 0, UP), before);
+  chest()->Add(ItemSet::GetItemClone(Apple, 0, 8), 8, true);
+  Services().TileEntityManager()->Save(Chunk2i(0, 0, UP), after);
+  Pass(40);
+  EXPECT_FALSE(isAsked()) << "nothing has come from the host";
+  SendContents(before);
+  ASSERT_TRUE(Until([&] { return apples() == 0; }));
+  EXPECT_TRUE(Until(isAsked));
+  SendContents(after);
+  ASSERT_TRUE(Until([&] { return apples() == 8; }));
+  Pass(40);
+  EXPECT_FALSE(isAsked()) << "the answer is right";
 }
 
 TEST_F(GuestTest, WhoTookAStackTooLateGivesItBack) {

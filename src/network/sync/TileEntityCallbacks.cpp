@@ -103,6 +103,8 @@ void TileEntityCallbacks::OnOperationDone(const TileOperation& operation) {
   if (_settler) {
     _settler->Note(operation);
     _manager.Rpc()->TileEventController.NoteChange(operation.WorldPos, 0);
+  } else {
+    _manager.Rpc()->TileEventController.NoteOwnChange(operation.WorldPos);
   }
   auto evnt = UpdateTileEntityEvent::Create(GlobalTargets::Others);
   evnt.WorldPos = operation.WorldPos;
@@ -294,7 +296,8 @@ void TileEntityCallbacks::LeaveThings() {
 
 void TileEntityCallbacks::OnTick(int64_t tick) {
   constexpr int PAUSE = 10;  // ticks between copies of containers, so that few cross with changes
-  if (!_settler || tick % PAUSE != 0) return;
+  if (tick % PAUSE != 0) return;
+  if (!_settler) return _manager.Rpc()->TileEventController.AskAgain();
   LetFall([now = Engine::Time::Real()](const Lying& lying) { return lying.Until < now; });
   for (const Vector3i place : _settler->TakeUnsure()) _manager.Helper().SendTileEntity(place, 0);
 }

@@ -3,6 +3,7 @@
 #include "engine/frame/Time.h"
 #include "network/session/GlobalCallbacks.h"
 #include "network/session/Peer2PeerManager.h"
+#include "network/sync/Authors.h"
 #include "persistence/columns/TileEntitySerializerExtensions.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -18,22 +19,38 @@ TileEventController::TileEventController(Peer2PeerManager& manager) : _manager(m
   manager.Network().RegisterEventListeners<ResponseTileEvent, RequestTileEvent>(this);
 }
 
-void TileEventController::SendTileRequest(Vector3i position, ItemId itemId, int64_t receiver) {
+bool TileEventController::SendTileRequest(Vector3i position, ItemId itemId, int64_t receiver) {
   const double now = Engine::Time::Real();
   std::erase_if(_asked, [now](const auto& entry) { return entry.second.Until < now; });
-  if (!_asked.try_emplace(position, Question{receiver, now + LONGEST_ANSWER}).second)
-    return NoteChange(position, receiver);
+  if (!_asked.try_emplace(position, Question{receiver, now + LONGEST_ANSWER}).second) {
+    NoteChange(position, receiver);
+    return false;
+  }
   auto evnt = RequestTileEvent::Create(receiver);
   evnt.X = position.x;
   evnt.Y = position.y;
   evnt.Z = position.z;
   evnt.ItemId = itemId;
   evnt.Send(_manager.Network());
+  return true;
 }
 
 void TileEventController::NoteChange(Vector3i position, int64_t by) {
   const auto asked = _asked.find(position);
   if (asked != _asked.end() && asked->second.Receiver != by) asked->second.IsOld = true;
+}
+
+void TileEventController::NoteOwnChange(Vector3i position) { _own[position].Time = Engine::Time::Real(); }
+
+void TileEventController::AskAgain() {
+  constexpr double PAUSE = 0.5;  // s; the answer would again lack what he moves meanwhile
+  const double now = Engine::Time::Real();
+  std::erase_if(_own, [&](const auto& entry) {
+    const auto& [position, change] = entry;
+    if (now - change.Time > Authors::LONG_MEMORY) return true;  // the host has heard of it
+    return change.IsUnsure && now - change.Time >= PAUSE &&
+           SendTileRequest(position, ItemId::Air, _manager.Network().HostId());
+  });
 }
 
 void TileEventController::SendTileResponse(Vector3i position, int64_t receiver) {
@@ -82,7 +99,11 @@ void TileEventController::OnEvent(ResponseTileEvent& evnt) {
   if (_manager.IsHost() ? !isAsked || evnt.TileData.size() > LARGEST : evnt.RaisedBy != _manager.Network().HostId())
     return;
   // The answer has all that this guest has done, but may lack what somebody else has done since the question.
-  if (_manager.IsHost() && question.mapped().IsOld) return SendTileRequest(place, ItemId::Air, evnt.RaisedBy);
+  if (_manager.IsHost() && question.mapped().IsOld) {
+    SendTileRequest(place, ItemId::Air, evnt.RaisedBy);
+    return;
+  }
+  if (const auto own = _own.find(place); own != _own.end()) own->second.IsUnsure = true;
   const Chunk2i column(place.x & ~15, place.z & ~15, DimensionType::Upper);
   const bool isNear = _manager.Rpc()->Chunk.WhenLoaded(
       column, [this, column, place, data = evnt.TileData] { DeserializeTile(column, place, data); });

@@ -1,5 +1,8 @@
 // Sends the whole contents of one block. Guests replace their copy with the host's; the host only takes a guest's if he
-// had none himself when the guest used the block. Main thread.
+// had none himself when the guest used the block.
+//
+// What the host sends may lack what a guest has just moved, if that was still on its way. So the guest asks once more
+// as soon as he moves nothing: the answer comes after all that he has said. Main thread.
 #pragma once
 
 #include <span>
@@ -19,9 +22,12 @@ class TileEventController final : public ILumvexMessageListener<ResponseTileEven
  public:
   explicit TileEventController(Peer2PeerManager& manager);
 
-  void SendTileRequest(KitloCore::Vector3i position, KitloCore::ItemId itemId, int64_t receiver);
+  // False: an earlier question has not been answered yet.
+  bool SendTileRequest(KitloCore::Vector3i position, KitloCore::ItemId itemId, int64_t receiver);
   void SendTileResponse(KitloCore::Vector3i position, int64_t receiver);  // receiver 0: all guests
   void NoteChange(KitloCore::Vector3i position, int64_t by);              // at the host; by 0: himself
+  void NoteOwnChange(KitloCore::Vector3i position);                       // at a guest, like the next one
+  void AskAgain();                                                        // to be called several times a second
 
  private:
   static constexpr double LONGEST_ANSWER = 10;  // s
@@ -37,8 +43,13 @@ class TileEventController final : public ILumvexMessageListener<ResponseTileEven
     double Until = 0;    // s
     bool IsOld = false;  // somebody else has changed the block since then
   };
+  struct OwnChange {
+    double Time = 0;        // s
+    bool IsUnsure = false;  // the host's contents have come since then
+  };
   Peer2PeerManager& _manager;
   std::unordered_map<KitloCore::Vector3i, Question> _asked;
+  std::unordered_map<KitloCore::Vector3i, OwnChange> _own;  // of a guest, since he last asked
 };
 
 }  // namespace Qel::Quarvo
