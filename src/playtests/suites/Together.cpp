@@ -534,6 +534,11 @@ void TakeFromChest(Vector3i place, int count) {
   Chest& chest = *Services().TileEntityManager()->GetChest(DimensionType::Upper, place);
   chest.RemoveAny(ItemSet::GetItemClone(ItemId::Apple, 0, count), count, true);
 }
+// As a player does: he takes what he sees. Older contents from the host may hide it for a moment.
+void TakeWhenSeen(Vector3i place, int count) {
+  Utils::WaitForConditionTrue({}, [&] { return InChest(place) >= count; });
+  TakeFromChest(place, count);
+}
 int InChest(Vector3i place) {
   int count = 0;
   if (Chest* chest = Services().TileEntityManager()->GetChest(DimensionType::Upper, place))
@@ -734,7 +739,7 @@ Suite TogetherSuite() {
                                   "JoinFromList", +[] { JoinFriendsWorld({}, ""); }),
                               MakeStep("Players", &PlayersCount),
                               MakeStep("PutIntoChest", &PutIntoChest),
-                              MakeStep("TakeFromChest", &TakeFromChest),
+                              MakeStep("TakeFromChest", &TakeWhenSeen),
                               MakeStep("InChest", &InChest),
                               MakeStep("InFurnace", &InFurnace),
                               MakeStep("Dig", &Dig),
