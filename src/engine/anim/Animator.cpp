@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/assets/Resources.h"
 #include "engine/base/Maths.h"
@@ -127,6 +128,22 @@ int Animator::Choose(int layer) const {
   return -1;
 }
 
+// Whether the layer is just blending out of that state, to which it can return.
+bool Animator::IsLeaving(const Layer& layer, int state) const {
+  return state >= 0 && state == layer.Before.State && layer.Blended < 1 && !_graph->States[size_t(state)].IsOnce;
+}
+
+// Legs must not jump: a walk that becomes a run goes on with the same foot, and who stops for a moment goes on with the
+// step that he was leaving.
+Animator::Playing Animator::Begin(const Layer& layer, int state) const {
+  const auto steps = [this](int which) {
+    return which >= 0 && _graph->States[size_t(which)].Pace >= 0 && _graph->States[size_t(which)].Clip >= 0;
+  };
+  if (steps(state) && steps(layer.Now.State))
+    return {state, ShareOf(layer.Now) * _graph->Clips[size_t(_graph->States[size_t(state)].Clip)].Length};
+  return IsLeaving(layer, state) ? layer.Before : Playing{state, 0};
+}
+
 void Animator::Play(StateId id, float normalizedTime) {
   const int state = _graph ? _graph->Find(id) : -1;
   if (state < 0) return;
@@ -141,7 +158,7 @@ void Animator::Play(StateId id, float normalizedTime) {
 StateInfo Animator::State(int layer) const {
   if (!_graph || layer < 0 || layer >= _graph->LayerCount) return {};
   Playing playing = _layers[size_t(layer)].Now;
-  if (const int next = Choose(layer); next != playing.State) playing = {next, 0};
+  if (const int next = Choose(layer); next != playing.State) playing = Begin(_layers[size_t(layer)], next);
   if (playing.State < 0) return {};
   const AnimatorGraph::State& state = _graph->States[size_t(playing.State)];
   StateInfo info{state.Id, state.Name};
@@ -160,9 +177,9 @@ void Animator::Advance(float seconds) {
     const int trigger = next >= 0 ? _graph->States[size_t(next)].Trigger : -1;
     const bool isArmed = trigger >= 0 && _values[size_t(trigger)] != 0;
     if (next != layer.Now.State || (isArmed && IsOver(layer.Now))) {
-      layer.Before = layer.Now;
-      layer.Now = {next, 0};
-      layer.Blended = _isInitialized ? 0 : 1;
+      const float blended = IsLeaving(layer, next) ? 1 - layer.Blended : 0;
+      layer.Before = std::exchange(layer.Now, Begin(layer, next));
+      layer.Blended = _isInitialized ? blended : 1;
       layer.IsForced = false;
     }
     if (isArmed) _values[size_t(trigger)] = 0;  // also drops a trigger that was set while its state still plays

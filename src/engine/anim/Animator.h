@@ -69,6 +69,8 @@ class Animator : public Component {
   void Set(ParamId param, float value);
   float Get(ParamId param) const;
   int Choose(int layer) const;
+  bool IsLeaving(const Layer& layer, int state) const;
+  Playing Begin(const Layer& layer, int state) const;
   bool IsOver(const Playing& playing) const;
   float SpeedOf(const AnimatorGraph::State& state) const;
   float ShareOf(const Playing& playing) const;

@@ -17,12 +17,14 @@ constexpr const char* GRAPH = R"(
 bool IsDead
 bool IsRunning
 bool FastRun
+bool Haste
 trigger Attack
 float MoveMultiplier 1
 float Charge
 state Death once when IsDead
 state Attack once on Attack
 state Run when FastRun & !IsRunning
+state Hurry pace=MoveMultiplier speed=2 when IsRunning & Haste
 state Move pace=MoveMultiplier speed=2 when IsRunning
 state Idle
 layer
@@ -34,6 +36,7 @@ clip Death 1
   Trunk roll 0:0 1:90
 clip Move 1 loop
   Trunk y 0:0 0.5:16 1:0
+clip Hurry 0.5 loop
 clip Idle 2 loop
 clip Aim 1
   Arm yaw 0:0 1:80
@@ -116,6 +119,31 @@ TEST_F(AnimatorTest, ABlowTakesItsTimeSeenAndUnseen) {
   EXPECT_FALSE(unseen.Look->IsSeen());
   EXPECT_EQ(frames[0], 18 - 1);  // an attack of 0.6 s at 30 frames a second; the last frame shows the next state
   EXPECT_EQ(frames[1], frames[0]);
+}
+
+TEST_F(AnimatorTest, LegsGoOnWithTheirStep) {
+  Body body;
+  struct Act {
+    const char *Name, *Param;
+    bool Value;
+    int Frames;
+    bool GoesOn;
+  };
+  const Act ACTS[] = {
+      {"sets out", "IsRunning", true, 5, false},      {"stops for a moment", "IsRunning", false, 2, false},
+      {"goes on", "IsRunning", true, 2, true},        {"walks faster", "Haste", true, 2, true},
+      {"walks as before", "Haste", false, 2, true},   {"stops", "IsRunning", false, 10, false},
+      {"sets out again", "IsRunning", true, 2, false}};
+  App.RunFrame();
+  float share = 0;
+  for (const Act& act : ACTS) {
+    body.Moves->SetBool(Param(act.Param), act.Value);
+    const StateInfo begun = body.Moves->State();
+    for (int i = 0; i < act.Frames; ++i) App.RunFrame();
+    if (begun.Name == "Idle") continue;
+    EXPECT_NEAR(begun.NormalizedTime, act.GoesOn ? share : 0, 0.001f) << act.Name;
+    share = body.Moves->State().NormalizedTime;
+  }
 }
 
 TEST_F(AnimatorTest, AClearedTriggerStartsNothing) {
