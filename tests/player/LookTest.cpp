@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
+#include <functional>
 
 #include "engine/anim/Animator.h"
 #include "engine/base/Maths.h"
@@ -20,6 +22,7 @@
 #include "input/hands/HandsController.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
+#include "shell/IVantorEvents.h"
 #include "shell/ports/IControllable.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/settings/IGameSettings.h"
@@ -204,15 +207,50 @@ TEST(LookTest, TheFishingLineBeginsAtTheEndOfTheRodThatIsSeen) {
 }
 
 TEST(LookTest, ABodyThatOnlyItsViewMovesStepsAsFastAsItGoes) {
-  constexpr float STRIDE = 2.4f;  // blocks in one round of its clip
+  constexpr float WALKING = 4.3f;  // blocks a second
   TestPlay play;
   PlayerGo& view = *play.Player().PlayerMob()->PlayerGo();
   view.PlayWalkState();
   view.CheckMoveAnimSpeed();
-  view.Pose().SetPosition(view.Position() + Vec3(0, 1, 2 * STRIDE * Engine::Time::Delta()));
+  view.Pose().SetPosition(view.Position() + Vec3(0, 1, 2 * WALKING * Engine::Time::Delta()));
   view.CheckMoveAnimSpeed();
   EXPECT_EQ(view.MoveState(), MoveAnimState::Walk);
   EXPECT_NEAR(view.Animator()->GetFloat(Engine::Param("MoveMultiplier")), 2, 0.01f);
+}
+
+// One round of a clip is two steps, and each takes the body as far as a leg swings.
+TEST(LookTest, FeetDoNotSlide) {
+  TestPlay play;
+  play.Stand({8, SOLES, 0});
+  PlayerMob& body = *play.Player().PlayerMob();
+  auto* child = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::TraderBaby, {10, SOLES, 6}));
+  ASSERT_TRUE(child);
+  struct Case {
+    const char* Clip;
+    LivingCreature& Who;
+    float Leg, Swing;  // sixteenths of a block, degrees
+    std::function<void()> Go;
+  };
+  const auto send = [&] { child->Move({0, 1}, false); };
+  const auto walk = [&] { play.Player().Controls()->Move({0, 1}); };
+  const Case CASES[] = {{"Move", *child, 3.4f, 32, send},
+                        {"Walk", body, 11, 34, walk},
+                        {"Run", body, 11, 48, [&] { play.Player().EnableRun(true), walk(); }},
+                        {"Sneak", body, 11, 22, [&] { play.Player().EnableSneaking(true), walk(); }}};
+  for (const Case& test : CASES) {
+    const auto go = [&](int ticks) {
+      const Vec3 from = test.Who.Position();
+      for (int i = 0; i < ticks; ++i) test.Go(), play.Tick();
+      return Engine::Length(test.Who.Position() - from) / (float(ticks) * IVantorEvents::TickInterval);
+    };
+    go(10);
+    const float speed = go(10);
+    test.Go();  // a creature that nobody sends on stands
+    const Engine::StateInfo steps = test.Who.View()->Animator()->State();
+    EXPECT_EQ(steps.Name, test.Clip);
+    const float step = 2 * test.Leg / 16 * std::sin(test.Swing * Engine::DEGREES_TO_RADIANS);
+    EXPECT_NEAR(speed * steps.Length, 2 * step, 0.1f * step) << test.Clip;
+  }
 }
 
 TEST(LookTest, AReplicaGoesWhereItWasLastHeardOf) {

@@ -9,6 +9,7 @@
 #include "engine/gfx/DebugDraw.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
+#include "entities/EntitySettings.h"
 #include "entities/LivingCreature.h"
 #include "entities/effects/IEffectManager.h"
 #include "entities/movement/MovementController.h"
@@ -30,8 +31,6 @@ using Engine::StateId;
 using Engine::Vec3;
 
 namespace {
-
-constexpr float STRIDE = 2.4f;  // blocks in one round of a clip
 
 const Engine::ParamId& PoseParam() {
   static const Engine::ParamId param = Param("Pose");
@@ -108,7 +107,7 @@ void PlayerGo::SetMoveState(MoveAnimState state, float speed) {
   _speed = speed;
   if (!_animator) return;
   _animator->SetInt(PoseParam(), int(state));
-  _animator->SetFloat(PaceParam(), speed / STRIDE);
+  _animator->SetFloat(PaceParam(), speed / EntitySettings::GetInfo(EntityId::Player).MovementData.WalkSpeed);
 }
 
 void PlayerGo::CheckMoveAnimSpeed() {

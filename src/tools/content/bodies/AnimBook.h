@@ -6,8 +6,8 @@
 //   LegLeft walk 35 lift 2 phase 0.5   a leg that swings by 35 degrees, planted for half of the time
 //   LegLeft, LegRight pitch 10     the same line for several bones
 //
-// "$pace" stands for the speed at which the feet of "Move" and "Run" do not slide, "$lie" for how far the trunk must
-// move up so that the dead lie on the ground.
+// "$pace", "$run" and "$sneak" stand for the speeds at which the feet of "Move", "Run" and "Sneak" do not slide, "$lie"
+// for how far the trunk must move up so that the dead lie on the ground.
 #pragma once
 
 #include <filesystem>

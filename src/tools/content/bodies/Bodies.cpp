@@ -9,6 +9,7 @@
 
 #include "engine/base/Words.h"
 #include "engine/gfx/MeshFile.h"
+#include "helpers/game/EntityKinds.h"
 #include "tools/content/AssetTarget.h"
 #include "tools/content/PictureBook.h"
 #include "tools/content/bodies/BodyView.h"
@@ -147,7 +148,7 @@ void Bodies::Add(Model model, std::string_view family, PictureBook& book) try {
     const std::vector<std::string_view> kinds = Kinds(body);
     const auto kind = kinds.empty() ? std::nullopt : KitloCore::FromName<EntityId>(kinds[0]);
     const auto settings = kind ? _settings.find(*kind) : _settings.end();
-    AnimBook::Values values{{"pace", "1"}, {"lie", "0"}};
+    AnimBook::Values values{{"pace", "1"}, {"run", "1"}, {"sneak", "1"}, {"lie", "0"}};
     auto read = [&] {
       body.GraphText = _anims.Text(body.Source.Name, family, values);
       body.Graph = Engine::AnimatorGraph::Parse(body.GraphText);
@@ -155,10 +156,19 @@ void Bodies::Add(Model model, std::string_view family, PictureBook& book) try {
     read();
     values["lie"] = Written(-16 * LowestAtDeath(body));
     const std::string_view given = body.Source.Option("stride");
-    body.Stride = given.empty() ? MeasureStride(*body.Graph, body.Painted.Shape) : std::stof(std::string(given));
-    const float walk = settings == _settings.end() ? 0 : settings->second.MovementData.WalkSpeed;
-    if (walk > 0 && body.Stride > 0) {
-      values["pace"] = Written(walk / body.Stride);
+    const auto strideOf = [&](std::string_view clip) {
+      return given.empty() ? MeasureStride(*body.Graph, body.Painted.Shape, clip) : std::stof(std::string(given));
+    };
+    body.Stride = strideOf("Move");
+    float walk = 0;
+    if (settings != _settings.end()) {
+      walk = settings->second.MovementData.WalkSpeed;
+      // The game doubles the pace of all young, since most of them have the body of their parents at half its size.
+      if (IsChildEntity(settings->first)) walk /= 2;
+    }
+    for (const auto& [name, clip] : {std::pair("pace", "Move"), {"run", "Run"}, {"sneak", "Sneak"}}) {
+      const float own = strideOf(clip), stride = own > 0 ? own : body.Stride;
+      if (walk > 0 && stride > 0) values[name] = Written(walk / stride);
     }
     read();
   }

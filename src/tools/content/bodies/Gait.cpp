@@ -19,16 +19,16 @@ struct Foot {
 };
 
 // Follows the lowest corners of each bone that reaches the ground. It is planted while it moves backwards there.
-std::vector<Foot> Watch(const Engine::AnimatorGraph& graph, const Engine::BodyShape& shape) {
+std::vector<Foot> Watch(const Engine::AnimatorGraph& graph, const Engine::BodyShape& shape, std::string_view name) {
   std::vector<Foot> feet;
-  const auto clip = std::ranges::find(graph.Clips, "Move", &Engine::AnimatorGraph::Clip::Name);
+  const auto clip = std::ranges::find(graph.Clips, name, &Engine::AnimatorGraph::Clip::Name);
   if (clip == graph.Clips.end()) return feet;
   Engine::BonePlace rest[Engine::MAX_BONES];
   shape.Place({}, false, rest);
   std::vector<std::pair<int, Vec3>> soles;  // bone, and place within it
   for (int bone = 0; bone < int(shape.Bones.size()); ++bone) {
-    const std::string& name = shape.Bones[size_t(bone)].Name;
-    if (name.find("Leg") == name.npos && name.find("Foot") == name.npos) continue;
+    const std::string& part = shape.Bones[size_t(bone)].Name;
+    if (part.find("Leg") == part.npos && part.find("Foot") == part.npos) continue;
     Vec3 sum(0);
     int count = 0;
     for (const Engine::BodyVertex& vertex : shape.Surfaces[0].Vertices)
@@ -50,10 +50,10 @@ std::vector<Foot> Watch(const Engine::AnimatorGraph& graph, const Engine::BodySh
 
 }  // namespace
 
-float MeasureStride(const Engine::AnimatorGraph& graph, const Engine::BodyShape& shape) {
+float MeasureStride(const Engine::AnimatorGraph& graph, const Engine::BodyShape& shape, std::string_view clip) {
   float way = 0;
   int steps = 0;
-  for (const Foot& foot : Watch(graph, shape))
+  for (const Foot& foot : Watch(graph, shape, clip))
     for (size_t i = 0; i < STEPS; ++i)
       if (foot.IsPlanted[i]) way += foot.Places[i].z - foot.Places[i + 1].z, ++steps;
   return steps == 0 ? 0 : way / float(steps) * STEPS;
@@ -61,7 +61,7 @@ float MeasureStride(const Engine::AnimatorGraph& graph, const Engine::BodyShape&
 
 float MeasureSlide(const Engine::AnimatorGraph& graph, const Engine::BodyShape& shape, float stride) {
   float most = 0;
-  for (const Foot& foot : Watch(graph, shape)) {
+  for (const Foot& foot : Watch(graph, shape, "Move")) {
     float slid = 0, least = 0, furthest = 0;
     for (size_t i = 0; i < 2 * STEPS; ++i) {
       const size_t at = i % STEPS;
