@@ -6,6 +6,7 @@
 #include "building/shapes/ShapeBuilder.h"
 #include "building/shapes/ShapeBuilderExtensions.h"
 #include "building/shapes/SpecialBuildManager.h"
+#include "entities/LivingCreature.h"
 #include "furniture/FurnitureInfo.h"
 #include "helpers/values/Conversions.h"
 #include "items/Hotbar.h"
@@ -68,6 +69,28 @@ TEST(Shapes, TwoTapsFillABox) {
   play.Services().GameSettings()->SetBuildMode(int(BuildMode::SingleBlock));
   play.Tap(Vec3(7, FLOOR_HEIGHT + 0.5f, 10));
   EXPECT_EQ(play.Id({7, FLOOR_HEIGHT + 1, 10}), ItemId::Torch);
+}
+
+void DrawBox(TestPlay& play, Vector3i from, Vector3i to, ItemId block) {
+  play.Give(block);
+  RectBuilder box(play.Player(), play.Services());
+  for (const Vector3i corner : {from, to}) box.SetPoint(corner, false);
+}
+
+TEST(Shapes, WhoStandsWhereABoxIsDrawnStepsAside) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  play.Stand(TestPlay::START + Vector3i(-8, 0, -8));
+  const Vector3i middle = TestPlay::START, side(2, 0, 2);
+  std::vector<LivingCreature*> all;
+  for (const EntityId kind : {EntityId::Cow, EntityId::Wolf, EntityId::Farmer})
+    all.push_back(dynamic_cast<LivingCreature*>(play.Spawn(kind, middle)));
+  DrawBox(play, middle - side, middle + side + Vector3i(0, 2, 0), ItemId::Stone);
+  ASSERT_EQ(play.Id(middle), ItemId::Stone);
+  play.Tick(100);
+  for (const LivingCreature* creature : all) {
+    ASSERT_TRUE(creature);
+    EXPECT_EQ(creature->CurHealth(), creature->MaxHealth()) << KitloCore::ToString(creature->Id());
+  }
 }
 
 TEST(Shapes, ThePreviewHidesWhileHeHoldsNoBlock) {

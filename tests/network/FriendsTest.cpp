@@ -268,6 +268,19 @@ TEST_F(FriendsTest, ASpawnerThatAGuestBuildsIsAPlayersOwn) {
   EXPECT_TRUE(spawner->IsPlayerBuilded) << "else the limit for wild creatures holds for it";
 }
 
+TEST_F(FriendsTest, WhoStandsWhereAGuestDrawsABoxStepsAside) {
+  Come();
+  auto* cow = dynamic_cast<LivingCreature*>(Play->Spawn(EntityId::Cow, PLACE));
+  ASSERT_TRUE(cow);
+  auto box = WorldChangeEvent::Create(GlobalTargets::Others);
+  for (int i = 0; i < 27; ++i)
+    box.Changes.push_back({PLACE + Vector3i(i % 3 - 1, i / 9, i / 3 % 3 - 1), BlockData(Stone, 0)});
+  Send(box, GlobalTargets::Others);
+  ASSERT_TRUE(Until([&] { return Play->Id(PLACE) == Stone; }));
+  Pass(100);
+  EXPECT_EQ(cow->CurHealth(), cow->MaxHealth());
+}
+
 // Else the host's stem keeps a fruit that is gone, and never bears another one.
 TEST_F(FriendsTest, OthersHearThatAStemHasLostItsFruit) {
   const Vector3i stem = PLACE + Vector3i(1, 0, 0);

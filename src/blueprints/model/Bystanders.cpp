@@ -71,6 +71,16 @@ std::optional<Vector3i> FindPlace(const LivingCreature& creature, Vector3i from,
 
 }  // namespace
 
+Bystanders::Bystanders(const IServiceLocator& container, DimensionType dimension, std::span<const Vector3i> places) {
+  if (places.empty()) return;
+  Vector3i low = places.front(), high = low;
+  for (const Vector3i at : places) {
+    low = {std::min(low.x, at.x), std::min(low.y, at.y), std::min(low.z, at.z)};
+    high = {std::max(high.x, at.x), std::max(high.y, at.y), std::max(high.z, at.z)};
+  }
+  *this = Bystanders(container, dimension, low, high - low + Vector3i(1, 1, 1));
+}
+
 Bystanders::Bystanders(const IServiceLocator& container, DimensionType dimension, Vector3i corner, Vector3i size) {
   const IEntityLifeCycleSystem* life = container.EntityLifeCycleSystem();
   if (!life) return;

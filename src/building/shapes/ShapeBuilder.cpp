@@ -8,6 +8,7 @@
 #include "blocks/BlockSet.h"
 #include "blocks/BlockTypeNames.h"
 #include "blocks/Is.h"
+#include "blueprints/model/Bystanders.h"
 #include "building/placing/FurnitureHelper.h"
 #include "building/shapes/ShapeBuilderExtensions.h"
 #include "building/shapes/SpecialBuildManager.h"
@@ -207,6 +208,7 @@ void BaseShapeBuilder::Draw(const std::vector<Vector3i>& positions, const Item& 
   const Block& kind = BlockSet::GetBlock(id, made.DecorId());
   const Vec3 look = LookAcross(positions, BaseBuildController::GetLookDirection(Player));
   IWorld& world = *_container.World();
+  const Bystanders bystanders(_container, StartPointDim.Dim, positions);
   EvolvedBlocks updated;
   for (Vector3i position : positions) {
     const BlockDataPosition place = world.GetBlockDataPosition(StartPointDim.Dim, position);
@@ -230,6 +232,7 @@ void BaseShapeBuilder::Draw(const std::vector<Vector3i>& positions, const Item& 
     if (block) ShapeBuilderExtensions::BuildBlock(old, place, *block, updated, _container);
   }
   ShapeBuilderExtensions::Apply(updated, world);
+  bystanders.StepAside();
 }
 
 void BaseShapeBuilder::Report(const Item& built) const {

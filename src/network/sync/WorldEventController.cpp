@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "blocks/BlockSet.h"
+#include "blueprints/model/Bystanders.h"
 #include "core/DebugQel.h"
 #include "engine/base/FlagScope.h"
 #include "mechanics/fixtures/MobSpawner.h"
@@ -76,15 +77,23 @@ void WorldEventController::OnEvent(const WorldChangeEvent& evnt) {
   const bool isHost = _manager.IsHost();
   if (!_manager.Container().GameInjected() || (isHost && !_budgets.Spend(evnt.RaisedBy, evnt.Changes.size()))) return;
   const Engine::FlagScope applying(_isApplying);
+  const auto isPlace = [](const ChangeData& change) {
+    return WorldBounds::Contain(change.WorldPos) && (change.WorldPos.y & ~127) == 0;
+  };
+  std::vector<Vector3i> box;  // a smaller one lets out whoever stands in it
+  if (isHost && evnt.Changes.size() >= LEAST_BOX && _boxes.Spend(evnt.RaisedBy, 1))
+    for (const ChangeData& change : evnt.Changes)
+      if (isPlace(change)) box.push_back(change.WorldPos);
+  const Bystanders bystanders(_manager.Container(), DimensionType::Upper, box);
   std::vector<Vector3i> places;
   bool hasCrossed = false;
   for (const ChangeData& change : evnt.Changes) {
-    const bool isPlace = WorldBounds::Contain(change.WorldPos) && (change.WorldPos.y & ~127) == 0;
-    if (!isPlace || &change.Block.Block() == &BlockSet::GetBlock(ItemId::Void, 0)) continue;
+    if (!isPlace(change) || &change.Block.Block() == &BlockSet::GetBlock(ItemId::Void, 0)) continue;
     RiseBlockChanged(change.WorldPos, change.Block, evnt.RaisedBy);
     places.push_back(change.WorldPos);
     hasCrossed |= isHost && _authors.HasCrossed(change.WorldPos, evnt.RaisedBy);
   }
+  bystanders.StepAside();
   // All that came with it counts: half a door that was overwritten at the guest's has taken the other half along.
   if (!hasCrossed || places.size() > MOST_QUARRELS || _waiting + places.size() > MOST_WAITING) return;
   _waiting += places.size();

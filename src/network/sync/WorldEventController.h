@@ -23,6 +23,10 @@ class WorldEventController {
   // Blocks that the host says again because players change them at the same time: in a second, and those that wait for
   // it. More would fill the lines of friends. The largest shape has 1,300.
   static constexpr size_t MOST_QUARRELS = 2'000, MOST_WAITING = 20'000;
+  // Changes that come together, as a drawn box does, from whose cells the host's creatures step aside; and for how many
+  // such boxes of a guest they do so in a second.
+  static constexpr size_t LEAST_BOX = 18;
+  static constexpr int MOST_BOXES = 4;
 
   explicit WorldEventController(Peer2PeerManager& manager) : _manager(manager) {}
 
@@ -45,7 +49,7 @@ class WorldEventController {
   std::vector<Vector3i> _changed;  // in the upper dimension, in the order of the changes
   bool _isApplying = false;        // changes that follow from those of others are not sent
   Authors _authors{Authors::LONG_MEMORY};
-  Core::Budgets _budgets{MOST_CHANGES}, _quarrels{MOST_QUARRELS};
+  Core::Budgets _budgets{MOST_CHANGES}, _quarrels{MOST_QUARRELS}, _boxes{MOST_BOXES};
   std::deque<std::vector<Vector3i>> _crossed;  // cells that two players changed at once: the host sends them again
   size_t _waiting = 0;                         // places in them
   Core::Subscriptions _subscriptions;

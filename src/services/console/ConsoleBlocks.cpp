@@ -6,6 +6,7 @@
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
 #include "blocks/Is.h"
+#include "blueprints/model/Bystanders.h"
 #include "building/shapes/ShapeBuilderExtensions.h"
 #include "core/jobs/ThreadProcessor.h"
 #include "services/console/ConsoleController.h"
@@ -198,6 +199,7 @@ void ConsoleController::RunFill(const FillJob& job) {
   IWorld& world = *_container->World();
   const Block& kind = job.Wanted.Block();
   const ItemId id = job.Wanted.ItemId();
+  const Bystanders bystanders(*_container, job.Dimension, job.From, job.To - job.From + Vector3i(1, 1, 1));
   EvolvedBlocks updated;
   const std::vector<BlockDataPosition> cells = job.Cells(world);
   const auto isWall = [&](const BlockDataPosition& place) {
@@ -230,6 +232,7 @@ void ConsoleController::RunFill(const FillJob& job) {
   const bool isFilled =
       (id == ItemId::Air ? !updated.IsEmpty() : isPlaced) || &world.GetBlock(job.Dimension, job.From).Block() == &kind;
   ShapeBuilderExtensions::Apply(updated, world);
+  bystanders.StepAside();
   if (!isFilled)
     Refuse(UIElement::FillFailed);
   else

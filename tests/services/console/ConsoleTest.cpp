@@ -4,6 +4,7 @@
 
 #include <random>
 
+#include "entities/LivingCreature.h"
 #include "items/EnchantSet.h"
 #include "mechanics/containers/Chest.h"
 #include "shell/GameData.h"
@@ -301,6 +302,17 @@ TEST(Console, FillsBoxesInAHillOfSand) {
     EXPECT_EQ(found, c.Count);
     EXPECT_EQ(sand, c.Sand);
   }
+}
+
+TEST(Console, WhoStandsWhereABoxIsFilledStepsAside) {
+  Console console;
+  console.Stand(TestPlay::START + Vector3i(-6, 0, -6));
+  auto* cow = dynamic_cast<LivingCreature*>(console.Spawn(EntityId::Cow, {8, GROUND + 1, 8}));
+  ASSERT_TRUE(cow);
+  EXPECT_TRUE(console.Enter("/fill 5 6 5 11 8 11 stone"));
+  ASSERT_EQ(console.Id({8, GROUND + 1, 8}), ItemId::Stone);
+  console.Tick(100);
+  EXPECT_EQ(cow->CurHealth(), cow->MaxHealth());
 }
 
 TEST(Console, LeavesToTheHostWhatIsHis) {
