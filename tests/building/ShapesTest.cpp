@@ -11,6 +11,7 @@
 #include "helpers/values/Conversions.h"
 #include "items/Hotbar.h"
 #include "mechanics/containers/Chest.h"
+#include "mechanics/portals/PortalManager.h"
 #include "player/ClientPlayerController.h"
 #include "shell/UIElement.h"
 #include "shell/pools/IPoolManager.h"
@@ -90,6 +91,36 @@ TEST(Shapes, WhoStandsWhereABoxIsDrawnStepsAside) {
   for (const LivingCreature* creature : all) {
     ASSERT_TRUE(creature);
     EXPECT_EQ(creature->CurHealth(), creature->MaxHealth()) << KitloCore::ToString(creature->Id());
+  }
+}
+
+TEST(Shapes, APortalGoesOutWhenABoxReplacesAPartOfItsFrame) {
+  constexpr int LOW = FLOOR_HEIGHT + 1;
+  struct Case {
+    const char* Name;
+    Vector3i From, To;
+    ItemId Block;
+    int Left;  // portal blocks
+  };
+  for (const Case& c : {Case{"one side", {9, LOW, 12}, {9, LOW + 4, 12}, ItemId::Glass, 0},
+                        {"all but the top", {9, LOW, 12}, {12, LOW + 2, 12}, ItemId::Glass, 0},
+                        {"its lower half, by obsidian", {9, LOW, 12}, {12, LOW + 1, 12}, ItemId::Obsidian, 0},
+                        {"a wall beside it", {8, LOW, 12}, {8, LOW + 4, 12}, ItemId::Glass, 6}}) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play({.GameType = KitloCore::GameType::Creative});
+    play.Stand(TestPlay::START + Vector3i(0, 0, -6));
+    play.Fill({8, LOW, 12}, {12, LOW + 4, 12}, BlockData(ItemId::Obsidian, 0));
+    play.Fill({10, LOW + 1, 12}, {11, LOW + 3, 12}, BlockData());
+    play.Set({10, LOW + 1, 12}, ItemId::Fire);
+    play.Tick(2);
+    ASSERT_EQ(play.Id({11, LOW + 3, 12}), ItemId::Portal);
+    DrawBox(play, c.From, c.To, c.Block);
+    play.Tick(2);
+    int left = 0;
+    for (int x = 10; x <= 11; ++x)
+      for (int y = LOW + 1; y <= LOW + 3; ++y) left += play.Id({x, y, 12}) == ItemId::Portal;
+    EXPECT_EQ(left, c.Left);
+    EXPECT_EQ(play.Services().PortalManager()->Portals().size(), c.Left ? 1u : 0u);
   }
 }
 

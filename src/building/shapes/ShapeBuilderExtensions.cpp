@@ -6,6 +6,7 @@
 #include "blocks/Is.h"
 #include "building/digging/Destruction.h"
 #include "building/kinds/BlockRail.h"
+#include "mechanics/portals/PortalManager.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IBuildManager.h"
@@ -90,6 +91,8 @@ bool ShapeBuilderExtensions::BuildBlock(BlockData oldBlock, const BlockDataPosit
       entities->UnregisterTileEntity(dimension, oldBlock, place.WorldPos);
     }
   }
+  if (Is::OneOf<ItemId::Obsidian, ItemId::Portal>(oldBlock.ItemId()) && container.PortalManager())
+    container.PortalManager()->DestroyPortal({dimension, place.WorldPos, oldBlock});
   if (!build(false)) return false;
   const BlockData built = place.BlockData();  // neighbours may have changed its shape
   container.GeneralBuildManager()->TryUpdateNeighbors(place.WorldPos, *place.Chunk, oldBlock, built, evolved, true,
