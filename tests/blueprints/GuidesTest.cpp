@@ -140,6 +140,37 @@ TEST_F(Guides, FinishAndGoWithTheirWholeBox) {
   EXPECT_TRUE(BlueprintEntity::ActiveEntities().empty());
 }
 
+TEST_F(Guides, LeaveNothingHangingInTheAirWhenTheyGo) {
+  auto hut = std::make_shared<Blueprint>(*Plan());
+  hut->Size = {3, 3, 3};
+  hut->Items.assign(27, {ItemId::Wooden_Planks, 0});
+  const Vector3i place = PLACE + Vector3i(0, 2, 0), middle = place + Vector3i(1, 1, 1);
+  const KitloCore::Guid id = Lay(hut, place).Guid;  // with ground laid below it
+  for (int i = 0; i < 27; ++i)
+    if (const Vector3i at = place + Vector3i(i % 3, i / 9, i / 3 % 3); at != middle) Tap(at);
+  ASSERT_EQ(Manager().CountBlocks(id).Count, 1);
+  using enum KitloCore::ItemId;
+  using KitloCore::Direction;
+  const std::pair<Vector3i, BlockData> hanging[] = {{{-2, 0, 0}, BlockData(Torch, 0).WithOverlay(Direction::East)},
+                                                    {{2, 0, 0}, BlockData(Ladder, 0).WithOverlay(Direction::West)},
+                                                    {{0, 0, 2}, BlockData(Wall_Sign, 0).WithOverlay(Direction::South)},
+                                                    {{0, 2, 0}, BlockData(Torch, 0).WithOverlay(Direction::None)},
+                                                    {{1, 2, 1}, BlockData(Lantern, 0).WithOverlay(Direction::Down)},
+                                                    {{0, -3, 0}, BlockData(Lantern, 0).WithOverlay(Direction::Up)},
+                                                    {{1, 2, 0}, BlockData(Sand, 0)}};
+  for (const auto& [at, block] : hanging) Play.Set(middle + at, block);
+  const Vector3i elsewhere = middle + Vector3i(5, -1, 0);
+  Play.Set(elsewhere, Stone);
+  Play.Set(elsewhere + Vector3i::Up, BlockData(Torch, 0).WithOverlay(Direction::None));
+  Play.Tick(2);
+  for (const auto& [at, block] : hanging) ASSERT_EQ(Play.Id(middle + at), block.ItemId()) << at;
+  Manager().WipeBlueprintBlocks(id);
+  Play.Tick(40);
+  for (const auto& [at, block] : hanging)
+    EXPECT_EQ(Play.Id(middle + at), Air) << at << KitloCore::ToString(block.ItemId());
+  EXPECT_EQ(Play.Id(elsewhere + Vector3i::Up), Torch);
+}
+
 // Finishing a guide does not move the player. Blocks that cannot be placed stand as the plan has them.
 TEST_F(Guides, AreFinishedAroundThePlayer) {
   auto tower = std::make_shared<Blueprint>(*Plan());

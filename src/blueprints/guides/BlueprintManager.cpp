@@ -26,6 +26,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/localization/FillText.h"
+#include "shell/ports/IBuildManager.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/ISoundManager.h"
@@ -370,11 +371,26 @@ void BlueprintManager::Wipe(BlueprintData& guide) {
   RemoveMark(guide);
   const std::unique_ptr<BlueprintData> gone = Remove(guide);
   batch.Apply();
+  DropWhatHungOn(*gone);
   const auto boxOf = [](const BlueprintData& each) {
     return Engine::Bounds{ToV3(each.Pos), ToV3(each.Pos + each.Size - Vector3i(1, 1, 1))};
   };
   for (const auto& other : _guides)  // its ghosts in the common part have gone, too, and come back when it is counted
     if (other->DimType == gone->DimType && boxOf(*other).Overlaps(boxOf(*gone))) other->IsStale = true;
+}
+
+// Torches, signs and the like on the outside of a guide that has gone, and on the ground that was laid below it.
+void BlueprintManager::DropWhatHungOn(const BlueprintData& gone) const {
+  IBuildManager* rules = _container.GeneralBuildManager();
+  const Vector3i down = Vector3i::Down, end = gone.Pos + gone.Size - Vector3i(1, 1, 1);
+  ForEachCell(*_container.World(), gone.DimType, gone.Pos + down, gone.Size - down,
+              [&](const BlockDataPosition& place, size_t) {
+                const Vector3i at = place.WorldPos;
+                const bool isOutside = at.x == gone.Pos.x || at.x == end.x || at.y <= gone.Pos.y || at.y == end.y ||
+                                       at.z == gone.Pos.z || at.z == end.z;
+                if (rules && isOutside && place.BlockData().InnerItemId() == ItemId::Air)
+                  rules->CheckFallingBlock(place.Up(), true);
+              });
 }
 
 // Digs away what stands in the guide's box and is no part of its plan.

@@ -126,6 +126,7 @@ class BlueprintManager {
   void WriteUnbuilt(DimensionType dimension, const std::vector<Vector3i>& places);  // for ghosts that TryBuild refuses
   void BuildBought(BlueprintData& guide);
   void Wipe(BlueprintData& guide);
+  void DropWhatHungOn(const BlueprintData& gone) const;
   void EraseInArea(const BlueprintData& guide, BlueprintBatch& batch);
   void CountAnew(BlueprintData& guide);
   void Rest();  // while others play along

@@ -216,7 +216,6 @@ void Destruction::ProcessDestroy(const BlockDataPosition& place, BlockData old, 
   }
   CheckAndRemoveFire(place);
   _support.CheckFallingBlock(place.Up(), true);
-  _support.CheckLantern(place);
   if (old.Block().IsCollider() && _container.GeneralBuildManager())
     _container.GeneralBuildManager()->TryUpdateNeighbors(pos, *place.Chunk, old, BlockDatas::AirBlock, updated, false,
                                                          false);

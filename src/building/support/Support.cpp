@@ -64,7 +64,9 @@ bool Support::CheckFallingBlock(const BlockDataPosition& place, bool checkVines)
 }
 
 void Support::BreakWhatHungOn(const BlockDataPosition& gone, std::optional<int> fallingDownHeight) {
-  if (!gone.Chunk || !CheckAdheredBlock(gone)) return;
+  if (!gone.Chunk) return;
+  CheckLantern(gone);
+  if (!CheckAdheredBlock(gone)) return;
   const BlockDataPosition above = gone.Up(), below = gone.Down();
   if (above.Chunk) {
     const BlockData block = above.BlockData();
@@ -128,8 +130,9 @@ bool Support::VinesHasTrunk(const BlockDataPosition& place, bool upIsFalling, bo
   return CanBeTrunk(trunk, false, upIsFalling) || (checkUpper && CanBeTrunk(trunk, true, upIsFalling));
 }
 
-void Support::CheckLantern(const BlockDataPosition& place) {
-  const BlockDataPosition below = place.Down(), above = place.Up();
+// Lanterns stand on a block, or hang from it.
+void Support::CheckLantern(const BlockDataPosition& gone) {
+  const BlockDataPosition below = gone.Down(), above = gone.Up();
   if (below.Chunk && below.BlockData().ItemId() == ItemId::Lantern &&
       below.BlockData().OverlayDirection() == Direction::Up)
     DestroyAdheredBlock(below, {});

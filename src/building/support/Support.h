@@ -19,9 +19,9 @@ class Support {
   // hung on the block below, which was just removed.
   bool CheckFallingBlock(const BlockDataPosition& place, bool checkVines);
   static bool VinesHasTrunk(const BlockDataPosition& place, bool upIsFalling, bool checkUpper);
-  void CheckLantern(const BlockDataPosition& place);  // drops lanterns that stood on a removed block or hung from it
 
  private:
+  void CheckLantern(const BlockDataPosition& gone);
   void DestroyAdheredBlock(const BlockDataPosition& place, std::optional<int> fallingDownHeight);
   void BreakWhatHungOn(const BlockDataPosition& gone, std::optional<int> fallingDownHeight);
 
