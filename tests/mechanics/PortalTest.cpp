@@ -343,6 +343,47 @@ TEST(Portals, OneThatHasGoneOutIsLitAgainInsteadOfASecondOneInTheHouse) {
   }
 }
 
+// Each cross-section of the room looks like an empty frame, and some are closer to where the exit is wanted.
+TEST(Portals, ABunkerOfObsidianAroundTheExitStaysAsItIs) {
+  TestPlay play({.RenderDistance = 7});
+  const Frame home;
+  home.Open(play);
+  GoThrough(play, home.At(1, 1));
+  const PortalManager& portals = *play.Services().PortalManager();
+  const Vector3i gate = portals.Portals().back().Position;
+  const Vector3i low = gate + Vector3i(-8, -1, -8), high = gate + Vector3i(9, 8, 9), wall(1, 1, 1);
+  const auto count = [&](ItemId id) {
+    int blocks = 0;
+    for (int x = low.x; x <= high.x; ++x)
+      for (int y = low.y; y <= high.y; ++y)
+        for (int z = low.z; z <= high.z; ++z) blocks += play.Id({x, y, z}) == id;
+    return blocks;
+  };
+  for (const bool burns : {true, false}) {
+    SCOPED_TRACE(burns ? "the exit burns" : "the exit has gone out");
+    if (burns) {
+      std::map<std::tuple<int, int, int>, BlockData> kept;
+      for (int x = -2; x <= 3; ++x)
+        for (int y = 0; y <= 4; ++y) kept[{x, y, 0}] = play.At(gate + Vector3i(x, y, 0));
+      play.Fill(low, high, BlockData(ItemId::Obsidian, 0));
+      play.Fill(low + wall, high - wall, BlockData());
+      for (const auto& [at, block] : kept)
+        play.Set(gate + Vector3i(std::get<0>(at), std::get<1>(at), std::get<2>(at)), block);
+    } else {
+      play.Set(gate + Vector3i::Up, ItemId::Air);
+    }
+    play.Tick(2);
+    const int obsidian = count(ItemId::Obsidian);
+    bool isHome = false;
+    play.Player().TeleportToAnotherDimension(DimensionType::Upper, [&] { isHome = true; });
+    play.TickUntil([&] { return isHome && play.World().IsWorldBuilded() && play.World().IsSettled(); });
+    GoThrough(play, home.At(1, 1));
+    EXPECT_EQ(count(ItemId::Portal), 6);
+    EXPECT_EQ(count(ItemId::Obsidian), obsidian);
+    EXPECT_LT(Vector3i::Distance(play.Player().CurrentPosWorld(), gate), 6);
+  }
+}
+
 TEST(Portals, OneThatHasGoneOutAtAnOutpostIsLitForWhoeverComesFromBelow) {
   TestPlay play({.RenderDistance = 7});
   const PortalManager& portals = *play.Services().PortalManager();

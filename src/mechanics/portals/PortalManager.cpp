@@ -292,12 +292,14 @@ void PortalManager::CreatePortal(Vector3i desiredPosition, const PortalData& inP
       true);
 }
 
-// A cell inside of the nearest whole frame.
+// A cell inside of the nearest whole frame. Rooms of obsidian are passed over: each of their cross-sections looks like
+// one.
 std::optional<Vector3i> PortalManager::FindFrame(Vector3i place, DimensionType dimension) {
   std::optional<Vector3i> nearest;
   const auto look = [&](Vector3i cell) {
     if (nearest && !IsNearerTo(place, cell, *nearest)) return;
-    if (AnyDirection(*this, dimension, [&](auto& pattern) { return IsWholeFrame(pattern, cell); })) nearest = cell;
+    const auto isGate = [&](auto& pattern) { return IsWholeFrame(pattern, cell) && !pattern.HasTwin(); };
+    if (AnyDirection(*this, dimension, isGate)) nearest = cell;
   };
   for (const Chunk* column : _container.World()->GetAllChunks()) {
     if (column->WorldPos().Dimension != dimension || !column->Sections().HasCells()) continue;
@@ -313,6 +315,10 @@ void PortalManager::BuildExit(Vector3i desiredPosition, const PortalData& inPort
     const PortalData lit = Registry().back();
     return PortalCreated.Raise(inPortal, PortalResult{false, lit, 0});
   }
+  // What had seemed to be a closer frame is none.
+  if (const PortalResult known = FindOrCreateNew(desiredPosition, dimension);
+      known.PortalIsFound && _container.World()->GetChunk(dimension, known.PortalData.PlayerPosition))
+    return PortalCreated.Raise(inPortal, PortalResult{false, known.PortalData, 0});
   PortalPatternSettingsX x(*this, dimension);
   PortalPatternSettingsZ z(*this, dimension);
   const bool isAlongZ = !x.ValidateCorners(inPortal.Corners) && z.ValidateCorners(inPortal.Corners);

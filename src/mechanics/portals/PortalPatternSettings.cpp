@@ -150,6 +150,15 @@ bool PortalPatternSettings::CheckIfFrameOutside() const {
   return std::ranges::all_of(ExpectedOuterFrameBlocksPositionEnumerable(), [&](Vector3i pos) { return IsFrame(pos); });
 }
 
+bool PortalPatternSettings::HasTwin() const {
+  const Cells inside = InnerBlocksPositionEnumerable(), outside = ExpectedOuterFrameBlocksPositionEnumerable();
+  return std::ranges::any_of(std::array{_across, -_across}, [&](Vector3i way) {
+    const auto isFrame = [&](Vector3i pos) { return IsFrame(pos + way); };
+    const auto isEmpty = [&](Vector3i pos) { return IsEmpty(_manager.GetBlockData(_dimension, pos + way).ItemId()); };
+    return std::ranges::all_of(outside, isFrame) && std::ranges::all_of(inside, isEmpty);
+  });
+}
+
 // --- Sizes
 
 Vector3i PortalPatternSettings::CalculatePortalSize(const PortalCorners& corners) const {

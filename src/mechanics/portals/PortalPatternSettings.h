@@ -39,6 +39,7 @@ class PortalPatternSettings {
   bool ValidateCorners(const PortalCorners& corners);            // do they fit this direction? Sets Corners
   bool CheckIfEmptyInside() const;
   bool CheckIfFrameOutside() const;
+  bool HasTwin() const;  // the same frame right before or behind it: then both are parts of a room of obsidian
 
   // --- Its cells, in the order in which they are built or tried
   Cells InnerBlocksPositionEnumerable() const;
