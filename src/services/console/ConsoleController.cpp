@@ -35,6 +35,7 @@ struct ConsoleController::Command {
   string_view Usage;
   UIElement Help;
   bool (ConsoleController::*Run)(const Words&);
+  bool (ConsoleController::*IsOpen)() const = nullptr;  // false: this sort of game refuses it. Null: none does
 
   string_view Key() const { return Word.substr(1); }
 };
@@ -42,17 +43,18 @@ struct ConsoleController::Command {
 std::span<const ConsoleController::Command> ConsoleController::Commands() {
   using Self = ConsoleController;
   static constexpr Command COMMANDS[] = {
-      {WEATHER, "/weather <clear|rain|snow|lightning> [duration: int]", UIElement::WeatherCommand, &Self::Weather},
+      {WEATHER, "/weather <clear|rain|snow|lightning> [duration: int]", UIElement::WeatherCommand, &Self::Weather,
+       &Self::MayTurnWeather},
       {"/time", "/time <add|set> <value : int | string: day, night, noon, midnight>", UIElement::TimeCommand,
-       &Self::Time},
+       &Self::Time, &Self::DecidesTimeAndDifficulty},
       {"/me", "/me", UIElement::MeCommand, &Self::Me},
       {"/difficulty", "/difficulty <difficulty: int | string : peaceful, easy, normal, hard>",
-       UIElement::DifficultyCommand, &Self::Difficulty},
+       UIElement::DifficultyCommand, &Self::Difficulty, &Self::DecidesTimeAndDifficulty},
       {"/enchant", "/enchant <enchantment: string> [level: int]", UIElement::EnchantCommand, &Self::Enchant},
       {"/setblock", "/setblock <position: x y z> <tileName: Block>", UIElement::SetBlockCommand, &Self::SetBlock},
       {"/fill", "/fill <from: x y z> <to: x y z> <tileName: Block> [outline|hollow|destroy]", UIElement::FillCommand,
        &Self::Fill},
-      {"/minigame", "/minigame", UIElement::MinigameCommand, &Self::Minigame},
+      {"/minigame", "/minigame", UIElement::MinigameCommand, &Self::Minigame, &Self::MayMakeMaps},
       {"/help", "/help [command]", UIElement::HelpCommand, &Self::Help},
   };
   return COMMANDS;
@@ -131,14 +133,19 @@ bool ConsoleController::CommandExecute(string_view line) {
   const Words words = Split(text);
   CommandsUpdate.Raise(words[0] == "/me" ? "/me " + _player->CurrentPosWorld().ToString() : string(line));
   const auto command = std::ranges::find(Commands(), words[0], &Command::Word);
-  return command != std::end(Commands()) ? (this->*command->Run)(words) : Refuse(UIElement::WrongCommand);
+  return command != std::end(Commands()) && IsAllowed(*command) ? (this->*command->Run)(words)
+                                                                : Refuse(UIElement::WrongCommand);
 }
+
+bool ConsoleController::IsAllowed(const Command& command) const { return !command.IsOpen || (this->*command.IsOpen)(); }
 
 bool ConsoleController::HasWeather() const {
   return _container->GameSettings()->GetPerformance() == DevicePerformance::High;
 }
 
-bool ConsoleController::IsHelped(const Command& command) const { return command.Word != WEATHER || _isWeatherHelped; }
+bool ConsoleController::IsHelped(const Command& command) const {
+  return IsAllowed(command) && (command.Word != WEATHER || _isWeatherHelped);
+}
 
 bool ConsoleController::Help(const Words& words) {
   if (words.size() == 1) {
@@ -169,11 +176,13 @@ bool ConsoleController::Me(const Words&) {
 
 // --- Preparing maps for rounds
 
-bool ConsoleController::Minigame(const Words&) {
+bool ConsoleController::MayMakeMaps() const {
   const GameData& game = *_container->GameData();
   const bool isAlone = game.WorldData.MultiplayerType == MultiplayerType::None && !game.IsPeer2Peer();
-  if (!game.IsCreative() || !isAlone || !_container->SetupMinigameManager() || !_container->UIManager())
-    return Refuse(UIElement::WrongCommand);
+  return game.IsCreative() && isAlone && _container->SetupMinigameManager() && _container->UIManager();
+}
+
+bool ConsoleController::Minigame(const Words&) {
   HideConsole.Raise();
   _container->UIManager()->Show(PanelType::SetupMinigamePanel);
   return true;
@@ -181,12 +190,14 @@ bool ConsoleController::Minigame(const Words&) {
 
 // --- Time, weather, difficulty
 
+bool ConsoleController::DecidesTimeAndDifficulty() const { return RulesOf(*_container).DecidesTimeAndDifficulty; }
+bool ConsoleController::MayTurnWeather() const { return RulesOf(*_container).WeatherTurns; }
+
 bool ConsoleController::Time(const Words& words) {
   constexpr std::pair<string_view, int64_t> NAMED[] = {
       {"day", 1000}, {"noon", 6000}, {"night", 13000}, {"midnight", 18000}};
   constexpr int64_t USUAL = 1000;
-  if (!RulesOf(*_container).DecidesTimeAndDifficulty || (words.size() != 2 && words.size() != 3))
-    return Refuse(UIElement::WrongCommand);
+  if (words.size() != 2 && words.size() != 3) return Refuse(UIElement::WrongCommand);
   const std::optional<int64_t> number = words.size() == 3 ? ReadWhole<int64_t>(words[2]) : USUAL;
   if (number && (*number < 0 || *number > MAX_TIME)) return Refuse(UIElement::WrongCommand);
 
@@ -226,8 +237,7 @@ bool ConsoleController::Weather(const Words& words) {
                             {"snow", WeatherType::Snow, UIElement::Snow},
                             {"lightning", WeatherType::Lightning, UIElement::Lightning}};
   WeatherController* weather = _container->WeatherController();
-  if (!HasWeather() || !weather || !RulesOf(*_container).WeatherTurns || (words.size() != 2 && words.size() != 3))
-    return Refuse(UIElement::WrongCommand);
+  if (!HasWeather() || !weather || (words.size() != 2 && words.size() != 3)) return Refuse(UIElement::WrongCommand);
   const std::optional<int64_t> seconds =
       words.size() == 3 ? TryGetLongValue(words[2], UIElement::WrongCommand) : FOR_GOOD;
   if (!seconds) return false;
@@ -253,7 +263,7 @@ bool ConsoleController::Difficulty(const Words& words) {
                                                           {"easy", UIElement::Easy},
                                                           {"normal", UIElement::Normal},
                                                           {"hard", UIElement::Hard}};
-  if (!RulesOf(*_container).DecidesTimeAndDifficulty || words.size() != 2) return Refuse(UIElement::WrongCommand);
+  if (words.size() != 2) return Refuse(UIElement::WrongCommand);
   const std::optional<int> number = ReadWhole<int>(words[1]);
   for (int level = 0; level < int(std::size(LEVELS)); ++level) {
     const string_view name = LEVELS[level].first;

@@ -71,6 +71,12 @@ class ConsoleController {
   bool Fill(const Words& words);
   bool Minigame(const Words& words);
 
+  // --- What this sort of game lets him do
+  bool IsAllowed(const Command& command) const;
+  bool MayMakeMaps() const;
+  bool MayTurnWeather() const;
+  bool DecidesTimeAndDifficulty() const;
+
   bool HasWeather() const;  // false on slow devices
   bool IsHelped(const Command& command) const;
   void Dispose();

@@ -324,6 +324,14 @@ TEST(Console, LeavesToTheHostWhatIsHis) {
     EXPECT_EQ(console.Enter("/time set 100000"), isHost);
     EXPECT_EQ(console.Enter("/difficulty easy"), isHost);
     EXPECT_TRUE(console.Refuses("/weather rain", UIElement::WrongCommand)) << "nobody has any";
+    EXPECT_TRUE(console.Refuses("/minigame", UIElement::WrongCommand));
+    for (const bool isHelped : {false, true}) {
+      const std::string ask = std::string("/help ") + (isHelped ? "fill" : "weather");
+      EXPECT_EQ(console.Enter(ask), isHelped) << ask;
+    }
+    EXPECT_EQ(console.Enter("/help time"), isHost);
+    EXPECT_TRUE(console.Enter("/help"));
+    EXPECT_EQ(console.Lines.size(), isHost ? 7u : 5u) << "only what he may use";
   }
 }
 
