@@ -150,7 +150,9 @@ NetBuildResult BuildManagerBase::Build(const AABBRaycastResult& hit, IPlayerCont
       !(isBlock || isRail ||
         Is::OneOf<Bed, Brown_Mushroom, Red_Mushroom, Item_Frame, Painting, String, Water_Bucket, Lava_Bucket>(
             itemId))) {
-    if (!checkOnly && PlaceEntity(hit, target, *player, lookDirection, *item, _container))
+    if (StaysSetOut(itemId) && !RulesOf(_container).MaySetOut)
+      Refuse(UIElement::CanNotUse, checkOnly);
+    else if (!checkOnly && PlaceEntity(hit, target, *player, lookDirection, *item, _container))
       _placement.RemoveItem(*player, item);
     return {};
   }
@@ -306,7 +308,7 @@ void BuildManagerBase::OnBlockChanged(const BlockChangedData& data) {
       BlockRail::CheckAndRemoveRailsNear(_container, change.Dimension, change.WorldBlockPos, reshaped, isOurs);
     if (isOurs) AnnounceMushroomsAndRails(reshaped);
     const ItemId old = change.OldData.ItemId(), now = place.BlockData().ItemId();
-    if (RulesOf(_container).DecidesForCreatures)
+    if (RulesOf(_container).DecidesForCreatures && RulesOf(_container).MaySetOut)
       IronGolem::CheckAndSpawn(_container, change.Dimension, change.WorldBlockPos, place.BlockData());
     if (old == ItemId::Flowing_Water && now != old) PopLilyPad(place.Up(), isOurs);
     if (Is::Button(now) && now == old && change.OldData.RedstoneActive() && !place.BlockData().RedstoneActive() &&

@@ -40,10 +40,11 @@ constexpr GameRules OnServer() {
   GameRules rules;
   rules.MayBuildShapes = rules.MayUseBlueprints = rules.MayMakeFurniture = false;
   rules.ContainersOpen = rules.FramesOpen = false;  // nobody else would hear of what is in them
+  rules.MaySetOut = false;                          // nor of creatures, of which the messages know nothing
   rules.SurvivalForbidsFlying = false;
   rules.SpawnIsProtected = true;
   rules.HasBeacons = rules.TntCartsExplode = rules.TasksCount = rules.SeasonsCome = false;
-  rules.LiquidsFlow = rules.CircuitsRun = rules.GrowthGoesOn = false;
+  rules.LiquidsFlow = rules.CircuitsRun = rules.GrowthGoesOn = rules.WeatherTurns = false;
   rules.HoppersMove = false;  // each device has its own, and the chests of all would get and lose things several times
   rules.ServerDropsThings = rules.NeedsConnection = true;
   rules.AnnouncesBlocks = true;

@@ -16,6 +16,7 @@ struct GameRules {  // the defaults are those of somebody who plays alone
   bool MayDig = true;
   bool MayPlace = true;
   bool MayPlaceHazards = true;      // buckets of water and lava, TNT
+  bool MaySetOut = true;            // what is no block: creatures from eggs, boats, carts, armour stands
   bool MayFarm = true;              // hoes and bone meal
   bool MayBuildShapes = true;       // lines and boxes, in creative worlds
   bool MayUseBlueprints = true;     // building plans

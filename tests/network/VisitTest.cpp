@@ -16,6 +16,7 @@
 #include "network/modes/HostSearch.h"
 #include "network/modes/MultiplayerClient.h"
 #include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IMultiplayerMode.h"
@@ -193,6 +194,42 @@ TEST_F(VisitTest, TwoWhoBuildInTheSameCellsEndWithTheSameWorld) {
     }
     return echoes == 31;
   }));
+}
+
+// The messages of such a server know no creatures.
+TEST_F(VisitTest, WhatOnlyOneWouldSeeIsRefusedButForHisQuadcopter) {
+  struct Case {
+    ItemId Held, Ground;
+  };
+  const auto count = [&] { return Play.Services().EntityLifeCycleSystem()->GetEntities().size(); };
+  const size_t before = count();
+  Play.Stand(FREE - Vector3i(0, 0, 3));
+  for (const auto [held, ground] : {Case{ItemId::Armor_Stand, ItemId::Stone},
+                                    {ItemId::Spawn_Egg, ItemId::Stone},
+                                    {ItemId::Boat, ItemId::Flowing_Water},
+                                    {ItemId::Minecart, ItemId::Rail},
+                                    {ItemId::CartChest, ItemId::Rail},
+                                    {ItemId::CartTNT, ItemId::Rail},
+                                    {ItemId::CartHopper, ItemId::Rail},
+                                    {ItemId::Spawn_Egg, ItemId::Monster_Spawner}}) {
+    SCOPED_TRACE(KitloCore::ToString(held) + " on " + KitloCore::ToString(ground));
+    Play.Set(FREE, ground);
+    Play.Give(held);
+    Play.Screens.clear();
+    Play.Tap(FREE);
+    EXPECT_EQ(count(), before);
+    ASSERT_TRUE(Play.HasShown(PanelType::AlertPanel));
+    EXPECT_EQ(As<AlertPanelOptions>(Play.Screens.back().Options)->Message,
+              Play.Services().LocalizationController()->GetDescription(UIElement::CanNotUse));
+  }
+  Play.Set(FREE, ItemId::Chest);
+  Play.Give(ItemId::Spawn_Egg);
+  Play.Tap(FREE);
+  EXPECT_TRUE(Play.HasShown(PanelType::ChestPanel));
+  Play.Set(FREE, ItemId::Stone);
+  Play.Give(ItemId::QuadCopter);
+  Play.Tap(FREE);
+  EXPECT_EQ(count(), before + 1);
 }
 
 TEST_F(VisitTest, WhoIsAskedWhetherHeLikedTheWorldHasLeftItForTheOthers) {

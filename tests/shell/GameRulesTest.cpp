@@ -13,6 +13,7 @@ constexpr struct {
     {"the player digs", &GameRules::MayDig},
     {"he places blocks", &GameRules::MayPlace},
     {"he places TNT and empties buckets of water and lava", &GameRules::MayPlaceHazards},
+    {"he sets out creatures, boats, carts and armour stands", &GameRules::MaySetOut},
     {"he farms", &GameRules::MayFarm},
     {"he builds lines and boxes", &GameRules::MayBuildShapes},
     {"he uses building plans", &GameRules::MayUseBlueprints},

@@ -297,7 +297,8 @@ std::optional<BlockData> Actions::ConstructSpawner(const Block&, const BlockData
 bool Actions::UseSpawner(const Block& kind, IPlayerController* player, DimensionType dimension, Vector3i at,
                          Vec3 normal, IServiceLocator& container) {
   const ItemPtr held = player ? player->ItemInHand() : nullptr;
-  if (!held || held->ItemId != ItemId::Spawn_Egg) return kind.UseOrdinary(player, dimension, at, normal, container);
+  if (!held || held->ItemId != ItemId::Spawn_Egg || !RulesOf(container).MaySetOut)
+    return kind.UseOrdinary(player, dimension, at, normal, container);
   auto* spawner = dynamic_cast<MobSpawner*>(
       container.TileEntityManager()->GetTileEntityManager(ItemId::Monster_Spawner)->GetEntity(dimension, at));
   if (spawner) spawner->ReplaceMob(SpawnEgg::GetEntityId(held->DecorId));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "blocks/Is.h"
 #include "building/kinds/BlockRail.h"
 #include "entities/Entity.h"
 #include "entities/lifecycle/SpawnEgg.h"
@@ -54,6 +55,11 @@ bool IsTakenByVehicle(const EntityData& data, bool (*isSame)(EntityId), IService
 }
 
 }  // namespace
+
+bool StaysSetOut(ItemId item) {
+  using enum KitloCore::ItemId;
+  return Is::OneOf<Spawn_Egg, Boat, Minecart, CartChest, CartTNT, CartHopper, Armor_Stand>(item);
+}
 
 bool PlaceEntity(const AABBRaycastResult& hit, Vector3i target, IPlayerController& player, Vec3 lookDirection,
                  const Item& item, IServiceLocator& container) {

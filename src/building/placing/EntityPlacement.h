@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "engine/base/Vec.h"
+#include "kitlo/enums/ItemId.h"
 #include "kitlo/math/Vector3i.h"
 
 namespace Qel::Quarvo {
@@ -13,6 +14,10 @@ class IPlayerController;
 class IServiceLocator;
 class Item;
 struct AABBRaycastResult;
+
+// Whether it stays in the world until somebody breaks or kills it. Fireworks burn out, and a quadcopter goes back into
+// the backpack.
+bool StaysSetOut(KitloCore::ItemId item);
 
 // `target`: the free cell in front of the face. False: there is no room, or the item does not become an entity.
 bool PlaceEntity(const AABBRaycastResult& hit, Vector3i target, IPlayerController& player, Engine::Vec3 lookDirection,

@@ -9,6 +9,7 @@
 #include "entities/views/PrefabManager.h"
 #include "helpers/game/EntityKinds.h"
 #include "helpers/values/DirectionExtension.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/records/EntityData.h"
 #include "world/IWorld.h"
@@ -71,7 +72,7 @@ void SpawnEgg::HatchChickens(DimensionType dimension, Vector3i worldPosition, IS
   constexpr float FOUR = 0.025f, ONE = 0.125f;
   Chunk* chunk = container.World()->GetChunk(dimension, worldPosition);
   const float roll = Core::RandomManager::NextFloat();
-  if (!chunk || !container.EntityLifeCycleSystem() || roll > ONE) return;
+  if (!chunk || !container.EntityLifeCycleSystem() || !RulesOf(container).MaySetOut || roll > ONE) return;
   EntityData chick;
   chick.Id = Chicken;
   chick.Pos = worldPosition;

@@ -10,7 +10,9 @@
 #include "entities/spectators/Spectator.h"
 #include "helpers/paths/PathHelper.h"
 #include "helpers/values/Conversions.h"
+#include "items/Hotbar.h"
 #include "items/Item.h"
+#include "items/ItemSet.h"
 #include "player/ClientPlayerController.h"
 #include "player/life/PlayerTeleportationController.h"
 #include "playtests/framework/Assert.h"
@@ -107,6 +109,44 @@ void LeaveVisitedWorld() {  // leaves without being asked to confirm it
 
 Vector3i OthersPlace() { return FindOther() ? FindOther()->VoxelPosition() : Vector3i::Undefined; }
 
+// --- What the catalogue offers
+
+// All blocks around a cell, as one word.
+std::string Around(Vector3i cell) {
+  std::string all;
+  for (int i = 0; i < 27; ++i) {
+    const BlockData block = BlockAt(cell + Vector3i(i % 3 - 1, i / 9 - 1, i / 3 % 3 - 1));
+    all += KitloCore::ToString(block.ItemId()) + ":" + std::to_string(block.DecorId()) + ":" +
+           std::to_string(block.AdditionalData()) + ";";
+  }
+  return all;
+}
+
+std::string Creatures() {  // all that moves by itself here, except players
+  std::string all;
+  for (const Entity* entity : Services().EntityLifeCycleSystem()->GetEntities())
+    if (entity->Id() != KitloCore::EntityId::Player && !dynamic_cast<const Spectator*>(entity))
+      all += KitloCore::ToString(entity->Id()) + " ";
+  return all;
+}
+
+std::vector<const Item*> Catalogue() {  // one of each kind
+  std::vector<const Item*> all;
+  for (const auto& page : {ItemSet::GetBlocksItems(), ItemSet::GetDecorationItems(), ItemSet::GetMechanismsItems(),
+                           ItemSet::GetEquipmentItems(), ItemSet::GetFoodItems(), ItemSet::GetOtherItems()})
+    for (const Item* item : page)
+      if (item && std::ranges::find(all, item->ItemId, &Item::ItemId) == all.end()) all.push_back(item);
+  return all;
+}
+
+void Hold(const Item& kind) {
+  ClientPlayerController& player = Utils::Player();
+  player.Backpack()->Clear(false);
+  const ItemPtr item = kind.Clone();
+  player.Backpack()->Add(item, 1, false);
+  player.Hotbar()->SetInSelectedSlot(player.Backpack()->GetFirst());
+}
+
 // --- What a game leaves behind on its disk and in its process
 
 std::map<std::string, std::string> ReadFolder(const std::filesystem::path& folder) {
@@ -164,6 +204,56 @@ class VisitTests final : public PlayTestBase {
 
     other.Run("LeaveVisitedWorld");
     until([] { return !FindOther(); }, "his leaving");
+  }
+
+  // The player uses each thing of the catalogue on a floor, a wall, rails and water. What comes of it, the other one
+  // sees, too, and nothing stays that lives in one game alone.
+  void UseCatalogue() {
+    StartServer();
+    OtherGame& other = StartOtherGame("other");
+    other.Begin("EnterVisitedWorld", "");
+    EnterVisitedWorld("");
+    other.Finish();
+    const Vector3i cell = MEADOW, stand = cell + Vector3i(0, 0, -3);
+    other.Run("PlaceAt", MEADOW + Vector3i(0, 0, 8), 180.0f);
+    const auto set = [](Vector3i place, const char* block) { Command("/setblock " + ToWord(place) + " " + block); };
+    constexpr struct {
+      const char* Block;  // that is used
+      Vector3i Place;     // seen from the cell in front of the player
+      Engine::Vec3 Aim;
+    } TARGETS[] = {{"stone", {0, -1, 0}, {0, -0.5f, 0}},
+                   {"stone", {0, 0, 1}, {0, 0, 0.5f}},
+                   {"rail", {0, 0, 0}, {0, -0.4f, 0}},
+                   {"water", {0, -1, 0}, {0, -0.5f, 0}}};
+    std::string hidden;
+    for (const Item* item : Catalogue())
+      for (const auto& target : TARGETS) {
+        if (item->ItemId == ItemId::QuadCopter) continue;  // his own, which he takes along
+        Utils::Player().Teleportation()->TeleportTo(stand, true);
+        Hold(*item);
+        set(cell + target.Place, target.Block);
+        const std::string before = Creatures();
+        Utils::Player().LookAtTarget(ToV3(cell) + target.Aim);
+        PlaySession::Current().RunFrame();
+        Tap();
+        Utils::Sleep({}, 0.1);
+        UIManager::Instance().ReturnToMainPanel();
+        const auto isShared = [&] {
+          return Around(cell) == other.Ask<std::string>("Around", cell) && Creatures() == before;
+        };
+        const double end = Engine::Time::Now() + 20;  // what flies is gone by then
+        while (!isShared() && Engine::Time::Now() < end) Utils::Sleep({}, 0.2);
+        if (!isShared())
+          hidden += "\n" + KitloCore::ToString(item->ItemId) + " on " + target.Block + ": " + Creatures() +
+                    Around(cell) + " / " + other.Ask<std::string>("Around", cell);
+        const std::string low = ToWord(cell - Vector3i(1, 1, 1)), high = ToWord(cell + Vector3i(1, 1, 1));
+        Command("/fill " + low + " " + high + " air");
+        Command("/fill " + low + " " + ToWord(cell + Vector3i(1, -1, 1)) + " stone");
+        for (Entity* entity : std::vector(Services().EntityLifeCycleSystem()->GetEntities()))
+          if (entity->Id() != KitloCore::EntityId::Player && !dynamic_cast<Spectator*>(entity))
+            Services().EntityLifeCycleSystem()->DisposeEntity(entity->Chunk(), *entity);
+      }
+    Assert::AreEqual(std::string(), hidden, "The others do not see it");
   }
 
   void MeetInRound() {
@@ -297,16 +387,17 @@ class VisitTests final : public PlayTestBase {
 }  // namespace
 
 Suite VisitsSuite() {
-  Suite suite =
-      MakeSuite<VisitTests>("Visits",
-                            {{"TwoMeet", &VisitTests::TwoMeet},
-                             {"MeetInRound", &VisitTests::MeetInRound},
-                             {"OwnWorldStays", &VisitTests::OwnWorldStays},
-                             {"PoorLine", &VisitTests::PoorLine},
-                             {"MuchWasBuilt", &VisitTests::MuchWasBuilt}},
-                            {MakeStep("EnterVisitedWorld", &EnterVisitedWorld),
-                             MakeStep("EnterRoundByMenu", &EnterRoundByMenu), MakeStep("PlaceAt", &PlaceAt),
-                             MakeStep("OthersPlace", &OthersPlace), MakeStep("LeaveVisitedWorld", &LeaveVisitedWorld)});
+  Suite suite = MakeSuite<VisitTests>(
+      "Visits",
+      {{"TwoMeet", &VisitTests::TwoMeet},
+       {"UseCatalogue", &VisitTests::UseCatalogue, {.Limit = 5000}},
+       {"MeetInRound", &VisitTests::MeetInRound},
+       {"OwnWorldStays", &VisitTests::OwnWorldStays},
+       {"PoorLine", &VisitTests::PoorLine},
+       {"MuchWasBuilt", &VisitTests::MuchWasBuilt}},
+      {MakeStep("EnterVisitedWorld", &EnterVisitedWorld), MakeStep("EnterRoundByMenu", &EnterRoundByMenu),
+       MakeStep("PlaceAt", &PlaceAt), MakeStep("Around", &Around), MakeStep("OthersPlace", &OthersPlace),
+       MakeStep("LeaveVisitedWorld", &LeaveVisitedWorld)});
   suite.HasOwnNetwork = true;
   return suite;
 }
