@@ -17,6 +17,7 @@
 #include "items/ItemSet.h"
 #include "mechanics/stations/Campfire.h"
 #include "persistence/columns/ColumnRecords.h"
+#include "shell/ILocalizationController.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
 #include "tests/support/ExpectedLog.h"
@@ -151,6 +152,19 @@ TEST(Drops, WhatHeIsGivenFillsHisLastStackAndTheRestFalls) {
   Helper::TakeItemToBackpack(play.Player(), Stack(ItemId::Cobblestone, 10), play.Services());
   EXPECT_EQ(play.Carries(ItemId::Cobblestone), 64);
   EXPECT_EQ(Lying(play, ItemId::Cobblestone), 6);
+}
+
+TEST(Drops, HeIsToldWhereLiesWhatFoundNoRoomButNotWhatHeThrowsAway) {
+  TestPlay play;
+  play.Give(ItemId::Bread, 2);
+  Helper::TakeItemToBackpack(play.Player(), Stack(ItemId::Bread, 2), play.Services());
+  Helper::ThrowAway(play.Player(), *Stack(ItemId::Bread, 1), play.Services());
+  EXPECT_FALSE(play.HasShown(PanelType::AlertPanel));
+  while (play.Player().Backpack()->FreeSlots() > 0) play.Give(ItemId::Iron_Sword);
+  Helper::TakeItemToBackpack(play.Player(), Stack(ItemId::Milk_Bucket, 1), play.Services());
+  ASSERT_TRUE(play.HasShown(PanelType::AlertPanel));
+  EXPECT_EQ(As<AlertPanelOptions>(play.Screens.back().Options)->Message,
+            play.Services().LocalizationController()->GetDescription(UIElement::ProductLiesInFront));
 }
 
 TEST(Drops, NearLavaOnlyWhatHeThrowsAwayBurns) {

@@ -10,6 +10,7 @@
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "mechanics/fixtures/Sign.h"
+#include "mechanics/quests/QuestSet.h"
 #include "player/stats/IArmor.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/ports/GamePanelOptions.h"
@@ -276,6 +277,26 @@ TEST_F(BelongingsTest, TheNameOfATappedItemStaysOnItsScreen) {
   UIManager::Instance().Show(PanelType::GameMenuPanel);
   Show(PanelType::GameMenuPanel);
   EXPECT_TRUE(isTold()) << "other messages are for the next screen, too";
+}
+
+TEST_F(BelongingsTest, AMessageIsReadAfterTheRewardThatItWouldCover) {
+  const auto isSeen = [] {
+    const Panel* banner = UIManager::Instance().GetPanel(PanelType::AlertPanel);
+    return banner->IsOpen() && Engine::FindPart(banner->Root(), "Text")->IsActiveInTree();
+  };
+  UIManager::Instance().Show(PanelType::AlertPanel, AlertPanelOptions("The box is filled"));
+  Play.Game().Run(3);
+  EXPECT_TRUE(isSeen());
+  QuestCompletedPanelOptions reward;
+  reward.CompletedQuest = QuestSet::GetAllQuests().front();
+  UIManager::Instance().Show(PanelType::QuestCompletedPanel, std::move(reward));
+  Play.Tick(200);
+  EXPECT_FALSE(isSeen());
+  UIManager::Instance().RaiseBackClicked();
+  Play.Game().Run(3);
+  EXPECT_TRUE(isSeen());
+  Play.Tick(60);
+  EXPECT_FALSE(isSeen());
 }
 
 }  // namespace

@@ -284,6 +284,7 @@ void DropManagerClient::StackItems(DropableItem& item) {
   for (DropableItem* other : _cells.Around(item)) {
     if (!other->OnGround || !AreEqual(*other, item)) continue;
     item.SetStackCount(item.StackCount() + other->StackCount());
+    item.IsLeftover |= other->IsLeftover;
     other->SetStackCount(0);
     merged.push_back(other->shared_from_this());
   }

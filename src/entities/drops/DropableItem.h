@@ -56,6 +56,7 @@ class DropableItem : public Item, public std::enable_shared_from_this<DropableIt
   bool OnGround = false;
   bool CanBeMovedToPlayer = true;     // it may be picked up
   bool CanBeAddedToInventory = true;  // and is then kept in the backpack
+  bool IsLeftover = false;            // found no room in a player's backpack: villagers leave it to him
   Quarvo::DropType DropType = Quarvo::DropType::InstantPlace;
 
   Quarvo::Chunk* Chunk() const;                           // the column that lists it; null while that is not loaded

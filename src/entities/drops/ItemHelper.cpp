@@ -6,7 +6,9 @@
 
 #include "blocks/Block.h"
 #include "engine/scene/SceneObject.h"
+#include "entities/drops/DropableItem.h"
 #include "entities/movement/MovementController.h"
+#include "helpers/game/LocalPlayer.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
@@ -18,9 +20,12 @@
 #include "kitlo/records/PlayerData.h"
 #include "shell/GameData.h"
 #include "shell/GameRules.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/UIElement.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IDropManager.h"
+#include "shell/ports/IUIManager.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo::Helper {
@@ -73,17 +78,28 @@ void ThrowItem(IPlayerController& player, const Item& item, IServiceLocator& con
   const DimensionType dimension = player.PlayerData().DimensionType;
   std::optional<Vector3i> ground;
   if (IsLavaNear(world, dimension, player.CurrentPosWorld())) ground = GroundOf(player, world, dimension);
-  if (!ground || !container.DropManager()) return ThrowAway(player, item, container, count, fromBackpack);
-  const ItemPtr thrown = item.Clone();
-  if (count != 0) thrown->SetStackCount(count);
-  container.DropManager()->Drop(dimension, ToV3(*ground + Vector3i::Up), thrown, DropType::InstantPlace, {},
-                                fromBackpack);
+  if (!container.DropManager()) return;
+  std::shared_ptr<DropableItem> thrown;
+  if (ground) {
+    const ItemPtr copy = item.Clone();
+    if (count != 0) copy->SetStackCount(count);
+    thrown = container.DropManager()->Drop(dimension, ToV3(*ground + Vector3i::Up), copy, DropType::InstantPlace, {},
+                                           fromBackpack);
+  } else {
+    thrown = ThrowAway(player, item, container, count, fromBackpack);
+  }
+  if (thrown) thrown->IsLeftover = true;
+  if (&player != LocalPlayer(container) || !container.UIManager()) return;
+  AlertPanelOptions notice(container.LocalizationController()->GetDescription(UIElement::ProductLiesInFront));
+  notice.Seconds = 5;
+  container.UIManager()->Show(PanelType::AlertPanel, std::move(notice));
 }
 
 // Items are thrown from a little above and behind the player's head, so that they fly past his eyes. In mini-games they
 // land in front of him.
-void ThrowAway(IPlayerController& player, const Item& item, IServiceLocator& container, int count, bool fromBackpack) {
-  if (!container.DropManager()) return;
+std::shared_ptr<DropableItem> ThrowAway(IPlayerController& player, const Item& item, IServiceLocator& container,
+                                        int count, bool fromBackpack) {
+  if (!container.DropManager()) return nullptr;
   const ItemPtr thrown = item.Clone();
   if (count != 0) thrown->SetStackCount(count);
   const auto faces = [](IClientPlayerController& local) {  // whether the camera shows the player from the front
@@ -96,7 +112,7 @@ void ThrowAway(IPlayerController& player, const Item& item, IServiceLocator& con
   Engine::Vec3 offset = (Engine::Vec3(0, 1, 0) - forward) * 0.2f;
   if (RulesOf(container).ServerDecidesPickUps) offset = Engine::Normalize(Engine::Vec3(forward.x, 0, forward.z)) * 3.0f;
   const DimensionType dimension = player.PlayerData().DimensionType;
-  container.DropManager()->Drop(dimension, head + offset, thrown, DropType::Throw, {}, fromBackpack, forward);
+  return container.DropManager()->Drop(dimension, head + offset, thrown, DropType::Throw, {}, fromBackpack, forward);
 }
 
 // The item falls through everything that is no collider. In a closed place cells up to three blocks away are tried, and

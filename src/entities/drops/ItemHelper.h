@@ -14,6 +14,7 @@
 
 namespace Qel::Quarvo {
 
+class DropableItem;
 class IPlayerController;
 class IServiceLocator;
 class IWorld;
@@ -22,13 +23,13 @@ namespace Helper {
 
 // What does not fit into his backpack lands in front of him. The count of the item falls by what he took.
 void TakeItemToBackpack(IPlayerController& player, const ItemPtr& item, IServiceLocator& container);
-// Throws a copy from his head along his view; 0: the whole stack. With lava near it falls onto the block that carries
-// him instead, so that what finds no room in his backpack does not burn.
+// Throws a copy of what finds no room in his backpack, from his head along his view, and tells him so; 0: the whole
+// stack. With lava near it falls onto the block that carries him instead, so that it does not burn.
 void ThrowItem(IPlayerController& player, const Item& item, IServiceLocator& container, int count = 0,
                bool fromBackpack = false);
-// Throws what he wants to be rid of, wherever he looks.
-void ThrowAway(IPlayerController& player, const Item& item, IServiceLocator& container, int count = 0,
-               bool fromBackpack = false);
+// Throws what he wants to be rid of, wherever he looks. Null: a server was asked to do it.
+std::shared_ptr<DropableItem> ThrowAway(IPlayerController& player, const Item& item, IServiceLocator& container,
+                                        int count = 0, bool fromBackpack = false);
 
 // The cell near that place where a dropped thing comes to rest.
 Vector3i GetDropPosition(IWorld& world, DimensionType dimension, Vector3i position);

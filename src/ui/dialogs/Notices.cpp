@@ -87,9 +87,15 @@ void AlertPanel::Place() const {
   plate.SetAnchoredPosition({0, std::max(lowest, TutorialCard::Top() + AT_EDGE)});
 }
 
+// Over the reward of a task only the names of its items are shown. Other messages can be read after it.
 Engine::Routine AlertPanel::CloseLater(const Panel* screen) {
-  const double end = Engine::Time::Now() + As<AlertPanelOptions>(Options())->Seconds;
-  while (Engine::Time::Now() < end && (!screen || UIManager::Instance().ActivePanel() == screen)) {
+  double end = Engine::Time::Now() + As<AlertPanelOptions>(Options())->Seconds;
+  while (Engine::Time::Now() < end) {
+    const Panel* active = UIManager::Instance().ActivePanel();
+    if (screen && active != screen) break;
+    const bool waits = !screen && active && active->Type() == PanelType::QuestCompletedPanel;
+    if (waits) end += Engine::Time::Delta();
+    if (_message) _message->Object().Parent()->SetActive(!waits);
     Place();  // moves the message above the action button when that appears
     co_await Engine::NextFrame();
   }

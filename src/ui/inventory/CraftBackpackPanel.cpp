@@ -246,13 +246,7 @@ void CraftBackpackPanel::OnCraftResponse(const ShapedRecipes& recipe, bool isCra
   SelectRecipe(&recipe);
   // The icons fly over the page: inside of it the layout would make room for them.
   _craftAnimation.Play(Mode == CraftMode::Default ? _small : _large, Root->Parent(), _preview->GetIconTransform());
-  const Panel* active = UIManager::Instance().ActivePanel();
-  if (active && active->Type() == PanelType::QuestCompletedPanel) return;  // it would lie over the reward
-  const ILocalizationController& texts = *_container.LocalizationController();
-  if (!isThrown) return Say(GetDescription(product, texts));
-  AlertPanelOptions notice(texts.GetDescription(UIElement::ProductLiesInFront));
-  notice.Seconds = 5;
-  UIManager::Instance().Show(PanelType::AlertPanel, std::move(notice));
+  if (!isThrown) Say(GetDescription(product, *_container.LocalizationController()));  // else he reads where it lies
 }
 
 // --- Buying the product

@@ -42,7 +42,6 @@ void QuestCompletedPanel::Open(PanelParams options) {
   const auto shown = As<QuestCompletedPanelOptions>(options);
   if (!shown || !shown->CompletedQuest) throw std::invalid_argument("No task has been done");
   Panel::Open(std::move(options));
-  if (Panel* alert = UIManager::Instance().GetPanel(PanelType::AlertPanel)) alert->Close(false);  // it would lie above
   _rewards.HideAll();
   SetText("Name", FillText("\"{0}\"", {shown->CompletedQuest->QuestName()}));
   for (const QuestReward& reward : shown->CompletedQuest->QuestRewards)

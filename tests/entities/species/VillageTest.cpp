@@ -12,6 +12,7 @@
 #include "entities/LivingCreature.h"
 #include "entities/ai/actions/SimpleActions.h"
 #include "entities/drops/DropableItem.h"
+#include "entities/drops/ItemHelper.h"
 #include "entities/movement/MovementController.h"
 #include "entities/species/village/IronGolem.h"
 #include "entities/species/village/Villager.h"
@@ -326,6 +327,32 @@ TEST_F(VillageTest, WhoHasFoodSharesIt) {
   EXPECT_EQ(Holds(rich, ItemId::Bread), 3);
   Play.Tick(200);
   EXPECT_EQ(Holds(rich, ItemId::Bread) + Holds(poor, ItemId::Bread), 8);
+}
+
+TEST_F(VillageTest, TheyLeaveToThePlayerWhatFoundNoRoomInHisBackpack) {
+  const auto lying = [&] {
+    int count = 0;
+    for (const auto& item : Play.Services().DropManager()->Items()) count += item->StackCount();
+    return count;
+  };
+  for (const bool hasRoom : {true, false}) {
+    SCOPED_TRACE(hasRoom ? "thrown to him" : "left over");
+    Play.Player().ClearInventory();
+    while (!hasRoom && Play.Player().Backpack()->FreeSlots() > 0) Play.Give(ItemId::Iron_Sword);
+    Play.Stand(START);
+    Villager& farmer = SpawnVillager(EntityId::Farmer, START + Vector3i(0, 0, 2));
+    Play.Aim(farmer.Position());
+    const ItemPtr bread = ItemSet::GetItemClone(ItemId::Bread, 0, 3);
+    hasRoom ? void(Helper::ThrowAway(Play.Player(), *bread, Play.Services()))
+            : Helper::TakeItemToBackpack(Play.Player(), bread, Play.Services());
+    Play.Tick(200);
+    EXPECT_EQ(Holds(farmer, ItemId::Bread), hasRoom ? 3 : 0);
+    EXPECT_EQ(lying(), hasRoom ? 0 : 3);
+    Play.Services().EntityLifeCycleSystem()->DisposeEntity(farmer.Creature()->Chunk(), *farmer.Creature());
+  }
+  Play.Player().ClearInventory();
+  Play.Stand(RoundToV3i(Play.Services().DropManager()->Items().at(0)->ItemPosition));
+  Play.TickUntil([&] { return Play.Carries(ItemId::Bread) == 3; }, 100);
 }
 
 TEST_F(VillageTest, WhereThereAreDoorsTheyHaveChildren) {

@@ -133,7 +133,7 @@ void Villager::TryPickUpItems() {
 void Villager::PickUp(DropableItem& item) {
   constexpr int COOLS_DOWN = 20;  // ticks
   const bool isFood = std::ranges::find(FOODS, item.ItemId, &Food::Id) != std::end(FOODS);
-  if (!isFood || item.IsDisposed() || item.Age <= COOLS_DOWN ||
+  if (!isFood || item.IsDisposed() || item.IsLeftover || item.Age <= COOLS_DOWN ||
       Engine::SquaredLength(item.ItemPosition - Position()) > PICKS_UP)
     return;
   const ItemPtr food = ItemSet::GetItemClone(item.ItemId, item.DecorId);
