@@ -12,6 +12,7 @@
 #include "entities/projectiles/ProjectileHelper.h"
 #include "entities/vehicles/IVehicle.h"
 #include "entities/views/EntityGo.h"
+#include "helpers/game/LocalPlayer.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "mechanics/potions/Potion.h"
@@ -88,6 +89,13 @@ void Shoot(CreatureBrains& brains, LivingCreature& target, ItemId id, Vec3 start
   if (flying->ShootEntity(SPEED, start, target.Position(), &shooter, vehicle, false)) return;
   const Vec3 way = Engine::Normalize(target.Position() + Vec3(0, 1, 0) - start);
   flying->Shoot(SPEED, Engine::ToEuler(Engine::LookRotation(way)), way, false, &shooter, vehicle, false, true, 0, true);
+}
+
+bool IsPlayersAttack(const LivingCreature& victim, DamageType type, const Entity* attacker) {
+  if (type == DamageType::RocketBlast || dynamic_cast<const PlayerMob*>(attacker)) return true;
+  // A potion hurts in its own name, but has made enemies where it hit.
+  const PlayerMob* player = LocalBody(victim.Container());
+  return (type == DamageType::Potion || type == DamageType::Poison) && player && victim.IsEnemy(*player);
 }
 
 // --- State, body parts, sight and effects

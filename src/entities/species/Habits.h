@@ -15,6 +15,7 @@
 namespace Qel::Quarvo {
 
 class CreatureBrains;
+class Entity;
 class IClientPlayerController;
 class IPlayerController;
 class IServiceLocator;
@@ -40,6 +41,9 @@ void Strike(CreatureBrains& brains, LivingCreature& target, KitloCore::DamageTyp
 // Shoots or throws an item at the target: in a curve, or straight on where no curve leads there.
 void Shoot(CreatureBrains& brains, LivingCreature& target, KitloCore::ItemId item, Engine::Vec3 start,
            KitloCore::DamageType type);
+
+// Whether a player has dealt the hit himself: struck, shot or thrown something, be it a potion that goes on hurting.
+bool IsPlayersAttack(const LivingCreature& victim, KitloCore::DamageType type, const Entity* attacker);
 
 // Fills the part of a record that only this kind has; words that it lacks take these values.
 void FillWords(LivingCreature& creature, std::initializer_list<int32_t> defaults);

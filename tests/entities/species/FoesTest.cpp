@@ -21,8 +21,10 @@
 #include "entities/species/foes/Slime.h"
 #include "entities/species/foes/Witch.h"
 #include "entities/species/foes/ZombieTrader.h"
+#include "entities/species/tame/Wolf.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
+#include "items/ItemSet.h"
 #include "persistence/records/SpeciesRecords.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/IVantorEvents.h"
@@ -266,6 +268,38 @@ TEST_F(FoesTest, WhoeverLooksItInTheFaceHasAnEnemy) {
     Play.Services().EntityLifeCycleSystem()->DisposeEntity(enderman->Chunk(), *enderman);
     Play.Tick();
   }
+}
+
+TEST_F(FoesTest, OnlyThePlayersOwnAttacksAngerWolvesAndEndermen) {
+  LivingCreature *archer = Spawn(EntityId::Skeleton, TestPlay::START + Vector3i(0, 0, 20)),
+                 *dog = Spawn(EntityId::Wolf, TestPlay::START + Vector3i(0, 0, -20));
+  Mind<Wolf>(dog).SetOwnerId(Play.Player().PlayerOfflineId());
+  PlayerMob* player = Play.Player().PlayerMob();
+  const ItemPtr harm = ItemSet::GetItemClone(ItemId::Splash_Potion, 0);
+  harm->ItemProperties.Potion.PotionType = PotionType::Poison;
+  const struct {
+    const char* Name;
+    DamageType Type;
+    LivingCreature* Attacker;
+    ItemPtr Item;
+    bool IsAngry;
+  } CASES[] = {{"fall", DamageType::Falling, nullptr, nullptr, false},
+               {"rain", DamageType::Natural, nullptr, nullptr, false},
+               {"arrow of a skeleton", DamageType::Skeleton, archer, nullptr, false},
+               {"bite of his dog", DamageType::Wolf, dog, nullptr, false},
+               {"arrow of a dispenser", DamageType::PlayerProjectile, nullptr, nullptr, false},
+               {"blow", DamageType::Player, player, nullptr, true},
+               {"potion that he throws", DamageType::PlayerProjectile, player, harm, true}};
+  for (const auto& hit : CASES)
+    for (const EntityId kind : {EntityId::Wolf, EntityId::Enderman}) {
+      SCOPED_TRACE(hit.Name + (" " + ToString(kind)));
+      LivingCreature* victim = Spawn(kind, TestPlay::START + Vector3i(6, 0, -6));
+      Play.Tick();
+      victim->ProduceImpact(1, {1, 0, 0}, hit.Item, hit.Type, hit.Attacker);
+      const bool isAngry = kind == EntityId::Wolf ? Mind<Wolf>(victim).IsAngry() : Mind<Enderman>(victim).IsAngry();
+      EXPECT_EQ(isAngry, hit.IsAngry);
+      Play.Services().EntityLifeCycleSystem()->DisposeEntity(victim->Chunk(), *victim);
+    }
 }
 
 TEST_F(FoesTest, CursedFrankOnlyStrikesBack) {

@@ -54,7 +54,7 @@ void ShyFoe::OnPlayerDied(DamageType type) {
 }
 
 void ShyFoe::OnHit(float damage, DamageType type, Engine::Vec3 direction, Entity* attacker) {
-  SetIsAngry(true);
+  if (Habits::IsPlayersAttack(*Creature(), type, attacker)) SetIsAngry(true);
   AngryFoe::OnHit(damage, type, direction, attacker);
 }
 

@@ -148,7 +148,7 @@ void Wolf::Attack(LivingCreature& target) {
 }
 
 void Wolf::OnHit(float damage, DamageType type, Engine::Vec3 direction, Entity* attacker) {
-  SetIsAngry(true);
+  if (Habits::IsPlayersAttack(*Creature(), type, attacker)) SetIsAngry(true);
   Tameable::OnHit(damage, type, direction, attacker);
 }
 
