@@ -68,6 +68,19 @@ float ShieldHeight(BlockData block) {
   return box.IsThin() ? 0 : box.Top();  // a carpet may lie on a slab
 }
 
+// The cell in which it is put when the world is entered again. On a slab that is the one above it, unless a low ceiling
+// leaves its head no room there.
+int HeightToComeBackAt(const LivingCreature& creature) {
+  constexpr float ROUNDING = 0.01f;  // blocks
+  const Vector3i cell = creature.StandingCell();
+  const MovementController* movement = creature.MovementController();
+  if (!movement) return cell.y;
+  const Vector3i head = cell + Vector3i(0, int(movement->AgentHeight() - ROUNDING), 0);
+  return movement->SuffocatingInSolid(VoxelPtr(*creature.Container().World(), creature.Dimension(), head))
+             ? int(std::floor(creature.Position().y + ROUNDING))
+             : cell.y;
+}
+
 }  // namespace
 
 LivingCreature::LivingCreature(IServiceLocator& container, EntityId id) : DamageableEntity(container, id) {
@@ -146,7 +159,7 @@ void LivingCreature::InitView() {
 
 void LivingCreature::GetEntityData(EntityData& record) const {
   DamageableEntity::GetEntityData(record);
-  record.Pos.y = StandingCell().y;
+  record.Pos.y = HeightToComeBackAt(*this);
   record.AgeLove = _ageLove;
   record.StrData = OwnerId;
   record.LeadKnot = LeadKnot ? std::make_shared<LeadData>(*LeadKnot) : nullptr;

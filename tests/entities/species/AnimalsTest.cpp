@@ -312,6 +312,34 @@ TEST_F(AnimalsTest, WhoeverRidesADyingAnimalGetsOffAndItsSaddleStays) {
   EXPECT_FALSE(Body().IsDead());
 }
 
+TEST_F(AnimalsTest, OnSlabsBelowALowCeilingAnimalsComeBackUnhurt) {
+  const Vector3i corner = START + Vector3i(3, 0, 3);
+  for (const int up : {0, 1}) {  // halves are rounded to the even neighbour
+    const Vector3i stall = corner + Vector3i(0, up, 5 * up);
+    Play.Fill(stall - Vector3i(1, 0, 1), stall + Vector3i(5, 2, 2), BlockData(ItemId::Stone, 0));
+    Play.Fill(stall, stall + Vector3i(4, 0, 1), SLAB);
+    Play.Fill(stall + Vector3i::Up, stall + Vector3i(4, 1, 1), BlockData());
+    int x = 0;
+    for (const EntityId kind : {EntityId::Cow, EntityId::Sheep, EntityId::Chicken})
+      Spawn(kind, stall + Vector3i(2 * x++, 0, 0));
+  }
+  Play.Tick(40);
+  for (int i = 0; i < 3; ++i) {
+    Play.ComeBack();
+    Play.Spawn(EntityId::NotSet, {});  // until the kinds of creatures are loaded
+    Play.Tick(40);
+    int count = 0;
+    for (const LivingCreature* animal : Play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities()) {
+      if (animal->Id() == EntityId::Player) continue;
+      ++count;
+      EXPECT_EQ(animal->CurHealth(), animal->MaxHealth()) << ToString(animal->Id());
+      const float height = animal->Position().y - float(START.y);
+      EXPECT_TRUE(height == 0.5f || height == 1.5f) << ToString(animal->Id()) << " " << height;
+    }
+    EXPECT_EQ(count, 6);
+  }
+}
+
 // --- Pets
 
 template <class T>
