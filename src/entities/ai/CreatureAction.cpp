@@ -1,6 +1,7 @@
 #include "entities/ai/CreatureAction.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 #include "entities/LivingCreature.h"
@@ -11,6 +12,7 @@
 #include "entities/ai/actions/FollowActions.h"
 #include "entities/ai/actions/RoamActions.h"
 #include "entities/ai/actions/SimpleActions.h"
+#include "entities/movement/MovementController.h"
 #include "entities/vehicles/IVehicle.h"
 #include "world/Chunk.h"
 
@@ -54,14 +56,20 @@ bool CreatureAction::IsOverPathEnd() const {
   return place.x == end.x && place.z == end.z;
 }
 
-// Goes past the nearest entity in the way: one that stands here, or one or two blocks ahead. On the last steps to its
-// aim, everybody around that would be in the way: it would turn to and fro between them.
+// Goes past the nearest entity in the way: one that its body would touch within three blocks, and before the next turn.
+// On the last steps to its aim, everybody around that would be in the way: it would turn to and fro between them. Seen
+// from above: on its way up a step it would turn back from what stands there.
 Vec3 CreatureAction::CorrectVelocityWithLocalAvoidance(Vec3 direction, const Entity* aim) const {
-  constexpr float NEARLY_THERE = 2;  // blocks
+  constexpr float NEARLY_THERE = 2, SIGHT = 2, ASIDE = 0.25f;  // blocks
   const LivingCreature& creature = Creature();
   if (!creature.Chunk()) return direction;
-  const Vec3 forward = Engine::Normalize(direction), position = creature.Position();
+  const Vec3 line(direction.x, 0, direction.z), forward = Engine::Normalize(line), position = creature.Position();
   if (aim && Engine::SquaredLength(aim->Position() - position) < NEARLY_THERE * NEARLY_THERE) return direction;
+  const float ahead = std::min(Engine::Length(line), SIGHT);
+  const auto width = [](const Entity& entity) {  // to each side of its middle
+    const Vec3 extents = entity.BoundBox().Extents();
+    return std::max(extents.x, extents.z);
+  };
   const IVehicle* vehicle = creature.Vehicle();
   const Entity* nearest = nullptr;
   float nearestDistance = std::numeric_limits<float>::max();
@@ -74,16 +82,20 @@ Vec3 CreatureAction::CorrectVelocityWithLocalAvoidance(Vec3 direction, const Ent
       const auto* rider = dynamic_cast<const LivingCreature*>(other);
       if (rider && rider->Vehicle() == vehicle) continue;
     }
-    if (distance > 1 && Engine::SquaredLength(way - forward) > 1 && Engine::SquaredLength(way - 2.0f * forward) > 1)
-      continue;
+    const Vec3 gap = Vec3(way.x, 0, way.z) - forward * std::clamp(glm::dot(way, forward), 0.0f, ahead);
+    const float room = width(creature) + width(*other);
+    if (std::abs(way.y) >= 1 || Engine::SquaredLength(gap) >= room * room) continue;
     nearest = other;
     nearestDistance = distance;
   }
   if (!nearest) return direction;
-  const Vec3 way = nearest->Position() - position;
+  Vec3 way = nearest->Position() - position;
+  way.y = 0;
   const Vec3 side = Engine::Normalize(way - forward * glm::dot(way, forward));
-  const Vec3 extents = nearest->BoundBox().Extents();
-  return direction - side * (2 * std::max(extents.x, extents.z));
+  const Vec3 past = direction - side * (2 * width(*nearest));
+  // Where a wall leaves no room beside it, the creature goes on as if nobody stood there: it would never get past.
+  const Vec3 next = position + ASIDE * Engine::Normalize(Vec3(past.x, 0, past.z));
+  return creature.MovementController()->HasRoom(next) ? past : direction;
 }
 
 bool CreatureAction::CheckFishInWater() {

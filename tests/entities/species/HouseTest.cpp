@@ -149,6 +149,26 @@ TEST(House, NobodyFollowsThroughAShutDoor) {
   EXPECT_EQ(play.Player().PlayerStats()->Health(), 20);
 }
 
+TEST(House, AnArmourStandInTheCornerBesideTheDoorKeepsNoPetOut) {
+  for (int turns = 0; turns < 4; ++turns)
+    for (const float side : {-1.0f, 1.0f}) {
+      House house(turns);
+      TestPlay& play = house.Play;
+      ASSERT_TRUE(play.Spawn(EntityId::ArmorStand, RoundToV3i(house.At(ToV3(House::DOOR) + Vec3(side, 0, 1)))));
+      play.Stand(RoundToV3i(house.At({2, 1, 9})));
+      for (const EntityId kind : {EntityId::Wolf, EntityId::Ocelot}) {
+        SCOPED_TRACE(ToString(kind) + " " + std::to_string(turns) + " " + std::to_string(side));
+        const LivingCreature& pet = house.Spawn(kind, House::GARDEN);
+        auto& mind = dynamic_cast<Tameable&>(*pet.Controller());
+        mind.SetOwnerId(play.Player().PlayerOfflineId());
+        mind.PlanAction();
+        const auto isFar = [&] { return Engine::Distance(pet.Position(), play.Player().TrPosition()) > 4; };
+        for (int i = 0; i < 400 && isFar(); ++i) play.Tick();
+        EXPECT_FALSE(isFar());
+      }
+    }
+}
+
 TEST(House, ADogComesUpstairsRestsThereAndComesAlong) {
   for (int turns = 0; turns < 4; ++turns) {
     House house(turns);
