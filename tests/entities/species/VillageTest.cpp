@@ -251,6 +251,44 @@ TEST_F(VillageTest, FromADoorwayHeGoesInOrOutWhereverHeLooks) {
   }
 }
 
+// On each side the roof reaches out from the wall, close above his head.
+TEST_F(VillageTest, UnderTheEavesNobodyIsAtHome) {
+  BuildHouse(START);
+  Play.Fill(START + Vector3i(-1, 2, -1), START + Vector3i(7, 2, 7), BlockData(ItemId::Wooden_Planks, 0));
+  Play.Fill(START + Vector3i(1, 2, 1), START + Vector3i(5, 2, 5), BlockData());
+  Villager& villager = SpawnVillager(EntityId::Butcher, START + Vector3i(3, 0, 3));
+  EXPECT_TRUE(villager.InHouse(false));
+  for (const Vector3i side : {Vector3i(-1, 0, 3), Vector3i(7, 0, 3), Vector3i(1, 0, -1), Vector3i(3, 0, 7)}) {
+    villager.Creature()->SetTransform(ToV3(START + side));
+    EXPECT_FALSE(villager.InHouse(true)) << side.ToString();
+  }
+}
+
+TEST_F(VillageTest, AtNightEachHasAPlaceOfHisOwnWhileThereIsRoom) {
+  const Vector3i closet = START + Vector3i(-12, 0, 0);
+  BuildHouse(START);
+  BuildHouse(closet);  // with two places, one of them behind its door
+  Play.Fill(closet + Vector3i(1, 0, 1), closet + Vector3i(5, 2, 5), BlockData(ItemId::Cobblestone, 0));
+  Play.Fill(closet + Vector3i(3, 0, 1), closet + Vector3i(3, 1, 2), BlockData());
+  std::vector<Villager*> guests, crowd;
+  for (int i = 0; i < 6; ++i) guests.push_back(&SpawnVillager(EntityId::Butcher, START + Vector3i(i, 0, -4)));
+  for (int i = 0; i < 4; ++i) crowd.push_back(&SpawnVillager(EntityId::Cleric, closet + Vector3i(i, 0, -3)));
+  SetTime(MIDNIGHT);
+  const auto areHome = [](const std::vector<Villager*>& all) {
+    return std::ranges::all_of(all, [](Villager* one) { return one->InHouse(false); });
+  };
+  Play.TickUntil([&] { return areHome(guests) && areHome(crowd); }, 1200);
+  Play.Tick(200);
+  EXPECT_TRUE(areHome(guests) && areHome(crowd));
+  EXPECT_TRUE(DoorAt(START + Vector3i(3, 0, 0)).IsClosed() && DoorAt(closet + Vector3i(3, 0, 0)).IsClosed());
+  for (const Villager* one : guests)
+    for (const Villager* other : guests)
+      EXPECT_TRUE(one == other || Engine::Distance(one->Position(), other->Position()) > 0.5f);
+  const Engine::Vec3 before = guests.back()->Position();
+  Play.Tick(200);
+  EXPECT_EQ(guests.back()->Position(), before) << "he goes on from place to place";
+}
+
 // Under the eaves, with a step before him, he is in a room as far as he can tell.
 TEST_F(VillageTest, HeDoesNotRunInAndOutOfAHouseWithEaves) {
   const BlockData stone(ItemId::Cobblestone, 0);

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "blocks/Block.h"
+#include "blocks/BlockBox.h"
 #include "blocks/Is.h"
 #include "core/RandomManager.h"
 #include "entities/LivingCreature.h"
@@ -114,7 +115,8 @@ void Villager::Init(Chunk* chunk, const EntityData& data, bool loaded) {
   _unseenTick = _seenTicks = 0;
   _lastFoodShareTime = -1000;
   _testedTick = -HOUSE_TESTED_EVERY;
-  _strollsUntil = 0;
+  _strollsUntil = _fullUntil = 0;
+  _restingPlace.reset();
   // A child that was a zombie has no age, since a save keeps none for zombies.
   if (Creature()->Id() == EntityId::TraderBaby && IsAdult()) Creature()->SetAgeLove(NEWBORN);
   Trader::Init(chunk, data, loaded);
@@ -153,12 +155,13 @@ bool Villager::IsApproached() {
   const IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
   if (!player || !IsFreeFor(*player) || Engine::SquaredLength(player->TrPosition() - Position()) > POLITE * POLITE)
     return false;
-  return !NeedToMoveInHouse() || InHouse(false) || !FindNearestDoor();  // he does not stay out at night for a guest
+  if (!NeedToMoveInHouse()) return true;
+  return InHouse(false) ? !HasBetterPlace() : !FindNearestDoor();  // he does not stay out at night for a guest
 }
 
 void Villager::PlanAction() {
   _isFollowingToDoor = false;
-  if (!NeedToMoveInHouse() || !InHouse(false))
+  if (!NeedToMoveInHouse() || !InHouse(false) || HasBetterPlace())
     CreatureActions::Play<RoamCreatureActionExt>(*this, nullptr, 5);
   else if (!Active<IdleCreatureAction>())
     CreatureActions::PlayIdle(*this);
@@ -174,7 +177,16 @@ bool Villager::ForceMoveTo(Vector3i& pos, bool need) {
   if (need || isStuck) _seenTicks = 0;
   const MovementController* movement = Creature()->MovementController();
   if (!movement) return false;
+  _restingPlace.reset();
   const bool wantsHome = NeedToMoveInHouse();
+  if (wantsHome && InHouse(false)) {
+    if (HasBetterPlace()) {
+      pos = *_restingPlace;
+      return _isFollowingToDoor = true;
+    }
+    CreatureActions::PlayIdle(*this);
+    return false;
+  }
   if (wantsHome != InHouse(!wantsHome)) {
     const VoxelPtr feet = movement->FeetPtr();
     const auto strollFor = [&](int64_t ticks) {
@@ -222,16 +234,15 @@ bool Villager::InHouse(bool door) {
   const int64_t now = _container.VantorEvents()->Time();
   const Vector3i cell = movement->FeetPtr().WorldPos();
   if (cell != _testedCell || now < _testedTick || now - _testedTick >= HOUSE_TESTED_EVERY) {
-    _isInHouse = TestHouse();
+    _isInHouse = TestHouse(movement->FeetPtr(), movement->HeadPtr());
     _testedCell = cell;
     _testedTick = now;
   }
   return _isInHouse;
 }
 
-bool Villager::TestHouse() const {
+bool Villager::TestHouse(const VoxelPtr& feet, const VoxelPtr& head) const {
   using Step = void (VoxelPtr::*)();
-  const VoxelPtr head = Creature()->MovementController()->HeadPtr(), feet = Creature()->MovementController()->FeetPtr();
   static constexpr Step RING[] = {&VoxelPtr::GoLeft,    &VoxelPtr::GoBack,    &VoxelPtr::GoRight, &VoxelPtr::GoRight,
                                   &VoxelPtr::GoForward, &VoxelPtr::GoForward, &VoxelPtr::GoLeft,  &VoxelPtr::GoLeft};
   VoxelPtr column = head;
@@ -246,7 +257,6 @@ bool Villager::TestHouse() const {
   int distances[4] = {};
   for (int i = 0; i < 4; ++i) {
     VoxelPtr place = feet;
-    if (i == 0 && IsWall(place)) continue;  // the villager stands inside the wall
     do {
       (place.*WAYS[i])();
       if (++distances[i] > MaxDistanceToWall + 1 || !place.IsChunkRendered()) return false;
@@ -258,6 +268,63 @@ bool Villager::TestHouse() const {
       if (!place.IsChunkRendered() || UnderSky(place)) return false;
   }
   return true;
+}
+
+// --- His place there
+
+bool Villager::HasBetterPlace() {
+  constexpr float TOGETHER = 0.5f;      // blocks
+  constexpr int64_t LOOKS_EVERY = 100;  // ticks, in a full house
+  const int64_t now = _container.VantorEvents()->Time();
+  _restingPlace.reset();
+  if (now < _fullUntil && _fullUntil - now <= LOOKS_EVERY) return false;
+  const std::vector<Vec3> taken = PlacesOfOthers();
+  if (std::ranges::none_of(taken, [&](Vec3 place) { return Engine::Distance(place, Position()) < TOGETHER; }))
+    return false;
+  _restingPlace = FindFreePlace(taken);
+  if (!_restingPlace) _fullUntil = now + LOOKS_EVERY;
+  return _restingPlace.has_value();
+}
+
+std::vector<Vec3> Villager::PlacesOfOthers() const {
+  constexpr float FAR = 16;  // blocks
+  std::vector<Vec3> places;
+  for (LivingCreature* other : _container.EntityLifeCycleSystem()->GetLivingCreatureEntities()) {
+    if (other == Creature() || other->IsDead() || other->Dimension() != Creature()->Dimension() ||
+        SquaredWay(*other) > FAR * FAR)
+      continue;
+    const auto* villager = dynamic_cast<Villager*>(other->Controller());
+    if (!villager) continue;
+    if (villager->_isFollowingToDoor && villager->_restingPlace)
+      places.push_back(ToV3(*villager->_restingPlace));
+    else if (villager->Active<IdleCreatureAction>())
+      places.push_back(other->Position());
+  }
+  return places;
+}
+
+// The nearest one on his floor that he comes to without passing a door. Beside a door he would open it to look through.
+std::optional<Vector3i> Villager::FindFreePlace(const std::vector<Vec3>& taken) const {
+  constexpr size_t MOST = 150;    // places that are looked at
+  constexpr float APART = 0.95f;  // blocks
+  std::vector<Vector3i> reached{Creature()->StandingCell()};
+  for (size_t i = 0; i < reached.size() && reached.size() < MOST; ++i)
+    for (const Vector3i side : Vector3i::Directions4) {
+      const Vector3i place = reached[i] + side;
+      const VoxelPtr feet(*_container.World(), Creature()->Dimension(), place);
+      const BlockData inside = feet.BlockData();
+      const bool isFloor = feet.GetDown().IsCollider() && !feet.GetUp().IsCollider() && !IsLiquid(feet) &&
+                           (!feet.IsCollider() || inside.GetBoundBox().IsThin());
+      if (!isFloor || Is::DoorType(inside.ItemId()) || std::ranges::count(reached, place) > 0) continue;
+      reached.push_back(place);
+      const bool isBesideDoor = std::ranges::any_of(Vector3i::Directions4, [&](Vector3i way) {
+        return Is::DoorType(feet.GetToDirection(way).BlockData().ItemId());
+      });
+      const bool isFree =
+          std::ranges::none_of(taken, [&](Vec3 other) { return Engine::Distance(other, ToV3(place)) < APART; });
+      if (isFree && !isBesideDoor && !Is::PressurePlate(inside.ItemId()) && TestHouse(feet, feet.GetUp())) return place;
+    }
+  return {};
 }
 
 // --- Doors

@@ -3,6 +3,8 @@
 // there are doors enough they have children. Main thread.
 #pragma once
 
+#include <optional>
+
 #include "entities/EntityRef.h"
 #include "entities/trade/Trader.h"
 
@@ -48,7 +50,11 @@ class Villager final : public Trader {
   Door* FindDoor(Vector3i pos) const;   // a wooden one
   bool WasKilledByZombie() const;
   Engine::Routine RiseAsZombie();
-  bool TestHouse() const;
+  bool TestHouse(const VoxelPtr& feet, const VoxelPtr& head) const;
+  // In his house for the night: whether he shares his place with somebody, and the room has a free one.
+  bool HasBetterPlace();
+  std::vector<Engine::Vec3> PlacesOfOthers() const;  // where other villagers rest, or are about to
+  std::optional<Vector3i> FindFreePlace(const std::vector<Engine::Vec3>& taken) const;
 
   // --- Food, in VillagerWork.cpp
   int Holds(ItemId food) const;
@@ -77,12 +83,14 @@ class Villager final : public Trader {
   EntityRef<LivingCreature> _targetVillager;  // whom he brings food
   std::vector<Vector3i> _doors;               // that he has opened
   Vector3i _nextDoor;                         // where he goes
+  std::optional<Vector3i> _restingPlace;      // where he goes inside his house
   std::vector<Vector3i> _passedOver;          // doors that he could not reach since he last went through one
   bool _isFollowingToDoor = false;
   bool _hadWantedHome = false;    // whether he wanted to go home when he began to stroll
   int64_t _strollsUntil = 0;      // tick
   int64_t _unseenTick = 0;        // the last one in which nobody saw him
   int64_t _seenTicks = 0;         // since he set out for a door
+  int64_t _fullUntil = 0;         // the tick in which he looks for a free place again
   double _lastFoodShareTime = 0;  // s
   int _div = 0;                   // a farmer looks for work at every fourth call
 
