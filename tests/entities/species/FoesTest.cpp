@@ -236,6 +236,29 @@ TEST_F(FoesTest, ASkeletonSeeksTheShade) {
   Play.TickUntil([&] { return Play.Light(skeleton->VoxelPosition()).SkyLight() < 15; }, 200);
 }
 
+TEST_F(FoesTest, ASkeletonRestsInTheShadeWhateverLiesOnTheGround) {
+  Play.Stand(TestPlay::START + Vector3i(-17, 0, 0));
+  SetTime(NOON);
+  for (const BlockData cover :
+       {BlockData(ItemId::Carpet, 0).WithHeight(1), BlockData(ItemId::Stone_Slab, 0).WithHeight(7),
+        BlockData(ItemId::Stone_Pressure_Plate, 0).WithHeight(2)})
+    for (const int up : {0, 1}) {  // halves are rounded to the even neighbour
+      SCOPED_TRACE(ToString(cover.ItemId()) + " " + std::to_string(up));
+      const Vector3i corner = TestPlay::START + Vector3i(0, up, 0);
+      Play.Fill(TestPlay::START, TestPlay::START + Vector3i(8, 4, 8), BlockData(ItemId::Stone, 0));
+      Play.Fill(corner, corner + Vector3i(8, 2, 8), BlockData());
+      Play.Fill(corner, corner + Vector3i(8, 0, 8), cover);
+      Play.Tick(5);
+      LivingCreature* skeleton = Spawn(EntityId::Skeleton, TestPlay::START + Vector3i(4, up + 1, 4));
+      Play.Tick(20);
+      for (int i = 0; i < 200; ++i) {
+        Play.Tick();
+        ASSERT_FALSE(Mind<CreatureBrains>(skeleton).Active<DelegateCreatureAction>()) << "it looks for shade";
+      }
+      Play.Services().EntityLifeCycleSystem()->DisposeEntity(skeleton->Chunk(), *skeleton);
+    }
+}
+
 TEST_F(FoesTest, ASkeletonInTheWaterStaysThereByDay) {
   const Vector3i pond = TestPlay::START + Vector3i(0, -1, 0);
   Play.Fill(pond - Vector3i(5, 0, 5), pond + Vector3i(5, 0, 5), BlockData(ItemId::Flowing_Water, 0));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "blocks/BlockBox.h"
 #include "blocks/BlockTraitsTable.h"
 #include "core/RandomManager.h"
 #include "entities/ai/actions/ChaseAndAttackCreatureAction.h"
@@ -46,7 +47,9 @@ void Skeleton::Attack(LivingCreature& target) {
 
 bool Skeleton::CheckPosition(Vector3i pos) const {
   if (!_container.DayNightTime() || _container.DayNightTime()->IsNight()) return true;
-  const BlockDataPosition place = _container.World()->GetBlockDataPosition(Creature()->Dimension(), pos);
+  BlockDataPosition place = _container.World()->GetBlockDataPosition(Creature()->Dimension(), pos);
+  // On a carpet or slab it stands in the cell of that block, and is seen by the sun in the one above.
+  if (place.Chunk && IsCollider(place.BlockData()) && place.BlockData().GetBoundBox().Top() < 1) place = place.Up();
   if (!place.Chunk || !Chunk::IsInRange(place.InChunkPos)) return false;
   if (place.BlockData().ItemId() == ItemId::Flowing_Water) return true;  // there it does not burn
   return place.Chunk->GetLightData(place.InChunkPos).SkyLight() < 15 &&
