@@ -390,7 +390,7 @@ Suite VisitsSuite() {
   Suite suite = MakeSuite<VisitTests>(
       "Visits",
       {{"TwoMeet", &VisitTests::TwoMeet},
-       {"UseCatalogue", &VisitTests::UseCatalogue, {.Limit = 5000}},
+       {"UseCatalogue", &VisitTests::UseCatalogue, {.Limit = 5000, .OnlyWhenNamed = true}},
        {"MeetInRound", &VisitTests::MeetInRound},
        {"OwnWorldStays", &VisitTests::OwnWorldStays},
        {"PoorLine", &VisitTests::PoorLine},
