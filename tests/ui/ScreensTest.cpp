@@ -515,7 +515,11 @@ TEST_F(ScreensTest, TheStoryIsToldOnceAndAgainFromTheSettings) {
   EXPECT_EQ(Shown(), PanelType::SettingsPanel);
   EXPECT_TRUE(prefs.ComicsWatched.Get());
   Press("SettingsPanel", "Comics");
-  Game.Run(int(21 / 0.05f));
+  for (int page = 0; page < 4; ++page) Press("ComicsPanel", "Next");
+  Game.Run(int(10 / 0.05f));
+  for (const char* page : {"Page0", "Page4"})
+    EXPECT_EQ(Engine::FindByPath("ComicsPanel")->Child(page)->IsActive(), page == std::string_view("Page4"));
+  Game.Run(int(11 / 0.05f));
   EXPECT_EQ(Shown(), PanelType::SettingsPanel) << "it ends by itself";
 }
 

@@ -55,7 +55,8 @@ void ComicsStory::Show() {
   _skipButton->Alpha = seen;
   _skipButton->BlocksInput = seen > 0;
   const int pages = int(_comicsPlaybackTimeStamps.size()) - 1;
-  const int shown = std::clamp(GetLastComicsPlaybackTimeStampIndex(), 0, pages - 1);
+  const int last = GetLastComicsPlaybackTimeStampIndex();
+  const int shown = last < 0 ? pages - 1 : last;  // the last picture stays until the story is over
   const float from = _comicsPlaybackTimeStamps[size_t(shown)], to = _comicsPlaybackTimeStamps[size_t(shown) + 1];
   for (int page = 0; page < pages; ++page) {
     Engine::ObjectRef picture;
