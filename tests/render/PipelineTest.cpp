@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "engine/base/Random.h"
+#include "engine/gfx/Fog.h"
 #include "engine/gfx/Mesh.h"
 #include "engine/gfx/MeshRenderer.h"
 #include "render/mesh/MeshBuilder.h"
@@ -189,6 +190,27 @@ TEST_F(PipelineTest, AWallThatIsDugAwayShowsNothingButWhatLiesBehindIt) {
     }
     ASSERT_TRUE(ObjectAt({40, 7, 7})->RendererEnabled());
   }
+}
+
+TEST_F(PipelineTest, LandFadesInWhereThereIsFogAndIsThereAtOnceOnTheMap) {
+  struct : IGameSettings {
+    DevicePerformance Performance() const override { return DevicePerformance::High; }
+  } fast;
+  World.Services.Set().GameSettings = &fast;
+  const auto fog = [](bool on) { Engine::Fog::Set(on, Engine::Color(1, 1, 1), 40, 60); };
+  fog(true);
+  World.AddColumn({0, 0, DimensionType::Upper}, Hills);
+  while (!ObjectAt({0, 0, 0}) || ObjectAt({0, 0, 0})->Filter()->VertexCount() == 0) World.Loop.RunFrame();
+  Look({8, 30, -6}, {8, 8, 8});
+  const Bitmap fading = Draw();
+  fog(false);
+  World.Loop.RunFrame();
+  const Bitmap map = Draw();
+  Settle();
+  const Bitmap whole = Draw();
+  EXPECT_LE(LargestDifference(map, whole), 6);  // the water moves
+  EXPECT_GT(LargestDifference(fading, whole), 60);
+  World.Services.Set().GameSettings = &Settings;
 }
 
 // --- Meshes outside the world: plans and boxes

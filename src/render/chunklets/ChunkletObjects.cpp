@@ -115,7 +115,9 @@ void ChunkletObjects::Fade() {
       fading.Object->SetFog({});
       return true;
     }
-    if (player && scene) {
+    if (!scene) {  // as on the map
+      fading.Object->SetFog({});
+    } else if (player) {
       const Vector3i away = fading.Object->WorldPos() - eye;
       const Engine::Vec3 seen(away.x, float(away.y) * Constants::FogHeightShare, away.z);
       const Engine::Fog::Range fog = FadeRange(level, Engine::Length(seen), *scene);
