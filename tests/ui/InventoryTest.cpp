@@ -33,6 +33,7 @@
 #include "mechanics/stations/Furnace.h"
 #include "player/stats/IArmor.h"
 #include "player/stats/IPlayerStats.h"
+#include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/UIElement.h"
 #include "shell/ports/GamePanelOptions.h"
@@ -597,6 +598,21 @@ TEST_F(InventoryTest, KeysTurnPagesAndChooseQuickSlots) {
   UIManager::Instance().ActivePanel()->Root()->Find<Engine::InputField>(true)->Focus();
   Type(Engine::Key::PageDown);
   EXPECT_NE(category->Text(), first) << "while typing";
+}
+
+TEST_F(InventoryTest, TheFirstPictureOfTheCatalogueIsWhole) {
+  Play.Services().GameSettings()->SetCreativeInventoryInSurvival(true);  // makes the catalogue
+  Play.Services().GameData()->WorldData.GameType = GameType::Creative;
+  for (const char* time : {"first", "second"}) {
+    InventoryPanelOptions options;
+    options.Player = &Player();
+    UIManager::Instance().Show(PanelType::InventoryPanel, std::move(options));
+    const Panel& inventory = *UIManager::Instance().ActivePanel();
+    Game.Run();
+    const auto grid = Engine::FindPart(inventory.Root(), "CreativePage/Items")->Find<Engine::RecyclingGrid>();
+    EXPECT_TRUE(grid->CellAt(grid->Count() - 1)) << time;
+    UIManager::Instance().RaiseBackClicked();
+  }
 }
 
 // So one gets an empty hand, which taming a horse needs.

@@ -130,6 +130,7 @@ struct UiAccess {
     Ui::Clicked.Raise(c);
     if (clicked) c.OnClick();
   }
+  static void UpdateLate(Control& c) { c.OnLateUpdate(); }
   static bool TakesDrags(const Control& c, Vec2 way) { return c.TakesDrags(way); }
   static void Exit(const Ref<Control>& c) {
     c->OnExit();

@@ -25,8 +25,11 @@ namespace Ui {
 float ScaleFactor();              // pixels of one unit
 Rect SafeArea();                  // in units, free of notches and rounded corners
 void RebuildNow(RectNode& node);  // lays it out at once, with everything below it; ancestors as they are
-void RefreshTexts();              // after a change of language
-int Prepare();                    // the work of a frame without its drawing, for measuring; returns the draw calls
+// The same for what has just opened, and the lists in it fill their room: by themselves they do so late in each frame,
+// and new ones not before the next.
+void RebuildOpened(RectNode& node);
+void RefreshTexts();  // after a change of language
+int Prepare();        // the work of a frame without its drawing, for measuring; returns the draw calls
 void SetTextSource(ITextSource* source);
 ITextSource* TextSource();
 

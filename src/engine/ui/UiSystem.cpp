@@ -549,6 +549,12 @@ void RebuildNow(RectNode& node) {
     UiAccess::LayOutCanvas(*canvas);
 }
 
+void RebuildOpened(RectNode& node) {
+  RebuildNow(node);
+  for (const Ref<Control>& control : node.Object().FindAll<Control>(false))
+    if (control) UiAccess::UpdateLate(*control);  // filling a list may remove others
+}
+
 int Prepare() {
   UiAccess::State().LayOut();
   return UiAccess::State().Prepare();

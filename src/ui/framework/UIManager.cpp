@@ -169,7 +169,9 @@ void UIManager::OpenActive(Panel& panel, PanelParams options) {
     if (!dynamic_cast<const SubjectGone*>(&failure)) Core::DebugQel::LogException(failure);
     if (change == _changes && panel.Type() != MainType()) return GoBack(false);
   }
-  if (change == _changes) Follow();
+  if (change != _changes) return;
+  Engine::Ui::RebuildOpened(Engine::RectNode::Of(*panel.Root()));  // else the first picture shows one row of a list
+  Follow();
 }
 
 // Closes the active screen. Meanwhile no screen is active: one that it shows then does not lead back to it.
