@@ -361,8 +361,9 @@ void DamageableEntity::CheckPortals(const VoxelPtr& feet) {
   if (!entered.PortalIsFound && portals->ActivatePortal(nullptr, _dimension, place))
     entered = portals->Find(_dimension, place);
   if (!entered.PortalIsFound) return;
-  NetherPortalEntered.Raise(entered);
+  // Before the journey begins: its loading screen lets no sound start.
   if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayPortalSound();
+  NetherPortalEntered.Raise(entered);
   if (_id == EntityId::Player) return;
 
   EntityData record = GetEntityData();

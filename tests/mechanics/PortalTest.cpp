@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <optional>
 
 #include "core/signals/Subscriptions.h"
 #include "engine/base/Maths.h"
@@ -580,6 +581,20 @@ TEST(Portals, InTheLowerDimensionAnExitStandsWhereOneCanWalkOn) {
       EXPECT_LT(SquareOf(exit->PortalPosition - CORNER), 16 * 16) << "the way home would end at another portal";
     }
   }
+}
+
+TEST(Portals, OneIsHeardBeforeItsLoadingScreenSilencesAll) {
+  TestPlay play;
+  const Frame frame;
+  frame.Build(play);
+  play.Set(frame.At(1, 1), ItemId::Fire);
+  play.Tick(2);
+  std::optional<bool> isHeard;
+  const Engine::Subscription entered = play.Player().PlayerMob()->NetherPortalEntered.Subscribe(
+      [&](const PortalResult&) { isHeard = isHeard.value_or(play.Sounds.Has("Portal")); });
+  play.Stand(frame.At(1, 1));
+  play.TickUntil([&] { return isHeard.has_value(); });
+  EXPECT_TRUE(*isHeard);
 }
 
 TEST(Portals, TheyAreSilentInASharedWorldWhereTheyLeadNowhere) {
