@@ -377,6 +377,18 @@ TEST(BodyTest, MusicOfRoundsComesBackWhenItIsTurnedOnAgain) {
   EXPECT_TRUE(play.Sounds.Has("BackgroundMusic"));
 }
 
+TEST(BodyTest, MusicOfALandBeginsWhereHeStandsWhenItIsTurnedOn) {
+  TestPlay play;
+  play.Services().GameSettings()->SetMusicVolume(0);
+  play.Stand(TestPlay::START + Vector3i(16, 0, 0));
+  constexpr int HALF_A_MINUTE = 620;  // ticks
+  play.Tick(HALF_A_MINUTE);
+  EXPECT_FALSE(play.Sounds.Has("BiomeMusic"));
+  play.Services().GameSettings()->SetMusicVolume(0.5f);
+  play.Tick(HALF_A_MINUTE);
+  EXPECT_TRUE(play.Sounds.Has("BiomeMusic"));
+}
+
 TEST(BodyTest, RoundsHaveMusicWithoutAnEnd) {
   TestPlay play;
   PlayerBackgroundMusicController music(play.Services());

@@ -15,6 +15,15 @@
 
 namespace Qel::Quarvo {
 
+namespace {
+
+bool IsMusicOn(const IServiceLocator& container) {
+  const IGameSettings& settings = *container.GameSettings();
+  return settings.SoundVolume() > 0 && settings.MusicVolume() > 0;
+}
+
+}  // namespace
+
 void PlayerBiomeMusicController::CheckBiomeMusic() {
   constexpr double CHECK_BIOME_EVERY_SECS = 30;
   const double now = Engine::Time::Now();
@@ -24,7 +33,8 @@ void PlayerBiomeMusicController::CheckBiomeMusic() {
   if (!sounds) return;
   sounds->LoadBiomeMusic([] {});
   const Vector3i block = _player.CurrentPosWorld(), place(block.x & ~15, 0, block.z & ~15);
-  if (!sounds->BiomeMusicIsLoaded() || std::exchange(_chunkPos, place) == place) return;
+  // While it is off no track begins: then the music of this place is still due when it is turned on.
+  if (!sounds->BiomeMusicIsLoaded() || !IsMusicOn(_container) || std::exchange(_chunkPos, place) == place) return;
   if (const Chunk* chunk = _container.World()->GetChunk(_player.PlayerData().DimensionType, place))
     sounds->PlayBiomeMusic(uint8_t(chunk->BiomeId()));
 }
@@ -41,8 +51,7 @@ void PlayerBackgroundMusicController::Play() {
 
 // While sound or music is turned off no track begins, and none has to be read.
 void PlayerBackgroundMusicController::OnVolumeChanged(float, float) {
-  const IGameSettings& settings = *_container.GameSettings();
-  if (_state == BackgroundMusicType::Idle && settings.SoundVolume() > 0 && settings.MusicVolume() > 0) PlayNextTrack();
+  if (_state == BackgroundMusicType::Idle && IsMusicOn(_container)) PlayNextTrack();
 }
 
 void PlayerBackgroundMusicController::Stop() {
