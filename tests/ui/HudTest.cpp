@@ -36,6 +36,7 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IInputController.h"
 #include "shell/settings/IGameSettings.h"
+#include "shell/settings/PrefsManager.h"
 #include "tests/support/TestGame.h"
 #include "tests/ui/SurvivalTest.h"
 #include "ui/framework/UIManager.h"
@@ -43,6 +44,7 @@
 #include "ui/hud/HotbarPanel.h"
 #include "ui/hud/PlayerHUDPanel.h"
 #include "ui/session/EffectsPanel.h"
+#include "ui/settings/SetAgePanel.h"
 #include "world/IWorld.h"
 #include "world/SharedGame.h"
 
@@ -683,6 +685,29 @@ TEST_F(HudTest, ASurvivalWorldSaysWhyItIsNotShared) {
   Game.Run(15);
   const Panel* left = UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel);
   EXPECT_FALSE(left && left->IsOpen()) << "it would lie over the title";
+}
+
+TEST_F(CreativeHudTest, WhoeverHitsTogetherByMistakeGoesBackFromTheQuestionForHisAge) {
+  const auto goBack = [this] {
+    for (const Kind what : {Kind::KeyDown, Kind::KeyUp})
+      Game.App().Window()->Received.Raise({.What = what, .Code = uint16_t(Engine::Key::Escape)});
+    Game.Run(3);
+    return UIManager::Instance().ActivePanel()->Type();
+  };
+  UIManager::Instance().Show(PanelType::GameMenuPanel);
+  Game.Run(3);
+  const auto together =
+      Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "Together")->Find<Engine::Toggle>();
+  together->Press();
+  Game.Run(3);
+  EXPECT_EQ(UIManager::Instance().ActivePanel()->Type(), PanelType::SetAgePanel);
+  EXPECT_EQ(goBack(), PanelType::GameMenuPanel);
+  EXPECT_FALSE(together->IsOn());
+  EXPECT_FALSE(Game.Locator().GameData()->IsPeer2Peer());
+  EXPECT_FALSE(PrefsManager::I().PlayerAge.HasKey());
+
+  AskAgeBeforeCompany(Game.Locator(), UIManager::Instance().Area(), [] {});
+  EXPECT_EQ(goBack(), PanelType::SetAgePanel) << "before a game with others he has to answer";
 }
 
 TEST_F(HudTest, WhoeverHasAKeyboardNamesANewPlaceAtOnce) {

@@ -69,7 +69,9 @@ void GameMenuPanel::OnTogetherChanged(bool isShared) {
     ShowSharing();
     if (isShared && !isNamed) UIManager::Instance().ShowNotice(UIElement::AboutNickNameMainMenu);
   };
-  isShared ? AskAgeBeforeCompany(_container, Root(), share) : share();
+  if (!isShared) return share();
+  ShowSharing();  // whoever goes back from the question finds the switch off, as the world is
+  AskAgeBeforeCompany(_container, Root(), share, true);
 }
 
 // Shows the switch that opens the world to friends, and below it the address that they may type.

@@ -14,12 +14,14 @@
 
 namespace Qel::Quarvo {
 
-void AskAgeBeforeCompany(IServiceLocator& container, const Engine::ObjectRef& owner, std::function<void()> then) {
+void AskAgeBeforeCompany(IServiceLocator& container, const Engine::ObjectRef& owner, std::function<void()> then,
+                         bool mayGoBack) {
   if (PrefsManager::I().PlayerAge.HasKey()) return then();
   const ILocalizationController& texts = *container.LocalizationController();
   SetAgePanelOptions question;
   question.MessageText = texts.GetDescription(UIElement::PlayerAge);
   question.OkButtonText = texts.GetDescription(UIElement::ConfirmButton);
+  question.MayGoBack = mayGoBack;
   question.OkButtonAction = [owner, then = std::move(then)] {
     UIManager::Instance().CloseIfActive(PanelType::SetAgePanel);
     if (owner) then();

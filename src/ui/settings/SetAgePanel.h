@@ -1,4 +1,4 @@
-// Asks how old the player is: young ones have no chat. There is no way around it but an answer. Main thread.
+// Asks how old the player is: young ones have no chat. Mostly there is no way around it but an answer. Main thread.
 #pragma once
 
 #include <functional>
@@ -13,10 +13,13 @@ class IServiceLocator;
 
 struct SetAgePanelOptions : OneButtonPanelOptions {  // OkButtonAction must close the screen
   bool CanChangeChatStatus = false;                  // the answer may also switch the chat on
+  bool MayGoBack = false;                            // the back key closes the question
 };
 
-// Before the player first meets others he is asked for his age; then, or at once, `then` runs. Unless `owner` has gone.
-void AskAgeBeforeCompany(IServiceLocator& container, const Engine::ObjectRef& owner, std::function<void()> then);
+// Before the player first meets others he is asked for his age; then, or at once, `then` runs. Unless `owner` has gone,
+// or he has gone back, where he may.
+void AskAgeBeforeCompany(IServiceLocator& container, const Engine::ObjectRef& owner, std::function<void()> then,
+                         bool mayGoBack = false);
 
 // A number under the slider. On a Label.
 class SetAgeBanner : public Engine::Component {
@@ -34,7 +37,7 @@ class SetAgePanel final : public Panel {
   Quarvo::BackgroundEffectType BackgroundEffectType() const override { return Quarvo::BackgroundEffectType::Blur; }
   bool CanOverlay() const override { return true; }
   bool AddToOpeningHistory() const override { return false; }
-  bool SystemBackButtonEnabled() const override { return false; }
+  bool SystemBackButtonEnabled() const override { return _options && _options->MayGoBack; }
   void Open(PanelParams options) override;  // SetAgePanelOptions
 
  protected:
