@@ -16,6 +16,7 @@
 #include "input/body/PlayerMob.h"
 #include "input/buttons/MakeBlueprintControlButtons.h"
 #include "input/devices/CompositeInputController.h"
+#include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "player/life/PlayerTeleportationController.h"
 #include "shell/ports/GamePanelOptions.h"
@@ -248,6 +249,30 @@ TEST(HeldInputTest, TwoClicksWithinASlowFrameAreTwo) {
   send(RawEvent::Kind::PointerUp);
   play.Tick(10);
   EXPECT_EQ(play.Carries(ItemId::Dirt), 3);
+}
+
+TEST(HeldInputTest, TheFirstClickAfterATouchBuildsNothingAndDigsWhenItIsHeld) {
+  using Engine::RawEvent;
+  TestPlay play{{.HasWindow = true}};
+  play.Stand(TestPlay::START);
+  const Vector3i ground = TestPlay::START + Vector3i(0, -1, 2);
+  const Engine::PixelSize screen = Engine::Screen::Size();
+  const Engine::Vec2 middle(float(screen.Width) / 2, float(screen.Height) / 2);
+  const auto press = [&](RawEvent::Kind down, RawEvent::Kind up, int ticks) {
+    play.Game().App().Window()->Received.Raise({.What = down, .Position = middle});
+    play.Tick(ticks);
+    play.Game().App().Window()->Received.Raise({.What = up, .Position = middle});
+    play.Tick(3);
+  };
+  for (const bool isHeld : {false, true}) {
+    play.Player().Hotbar()->Select(8);
+    play.Aim(Engine::Vec3(ground.x, float(ground.y) + 0.5f, ground.z));
+    press(RawEvent::Kind::TouchDown, RawEvent::Kind::TouchUp, 1);
+    play.Give(ItemId::Dirt, 2);
+    press(RawEvent::Kind::PointerDown, RawEvent::Kind::PointerUp, isHeld ? 60 : 2);
+    EXPECT_EQ(play.Id(ground + Vector3i::Up), ItemId::Air);
+    EXPECT_EQ(play.Id(ground), isHeld ? ItemId::Air : ItemId::Grass_Block);
+  }
 }
 
 TEST(HeldInputTest, AFingerThatIsLiftedAsAScreenOpensIsLetGo) {

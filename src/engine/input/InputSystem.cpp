@@ -580,7 +580,9 @@ namespace Mouse {
 void Capture(bool on) {
   InputSystem::State& state = Current();
   if (state.IsCaptured == on) return;
-  if (on) {  // lifts the finger that the left button stood for
+  if (on) {  // lifts the finger that the left button stands for; whoever has just pressed it, and holds it, means it
+    const bool isHeld = std::ranges::count(state.Fingers, -1, &Finger::Id) > 0;
+    state.IsPressPutOff = isHeld && Time::Real() - state.LastClick < TWICE_WITHIN;
     state.LiftTouch(-1, state.PointerPosition);
   } else {
     state.Buttons.reset();

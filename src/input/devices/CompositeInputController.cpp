@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "engine/base/FlagScope.h"
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
 #include "engine/input/Input.h"
@@ -81,7 +82,10 @@ void CompositeInputController::Update() {
   if (hasEnded) ResetInput();
   const bool isTouch = Engine::Input::ActiveDevice() == Engine::InputDevice::Touch;
   const bool isCaptured = acts && !isTouch && _freePointer->IsEmpty() && !_keyboard->WantsFreePointer();
-  if (isCaptured != Engine::Mouse::IsCaptured()) Engine::Mouse::Capture(isCaptured);
+  if (isCaptured != Engine::Mouse::IsCaptured()) {
+    const Engine::FlagScope isCapturing(_isCapturing);
+    Engine::Mouse::Capture(isCaptured);
+  }
   if (!acts) {
     // Whoever still holds what led him into a portal, or presses it already, would walk off the floor behind it.
     // Whoever throws a pearl far, which only loads land, runs on.

@@ -34,8 +34,9 @@ class CompositeInputController final : public IInputController, public IMoveCont
   void Subscribe(MoveControlButtonsBase& buttons) override;
   void Unsubscribe(MoveControlButtonsBase& buttons) override;
 
-  bool Acts() const;  // does input reach the controllee?
-  void Update();      // once a frame
+  bool Acts() const;                                 // does input reach the controllee?
+  bool IsCapturing() const { return _isCapturing; }  // the pointer: that lifts its finger, not the player
+  void Update();                                     // once a frame
 
  private:
   class Driver;
@@ -52,7 +53,7 @@ class CompositeInputController final : public IInputController, public IMoveCont
   std::unique_ptr<KeyboardInputController> _keyboard;
   std::shared_ptr<Engine::HoldList> _freePointer;
   double _padSince = -1;  // real time, s; -1: there is none
-  bool _inGameplay = false, _hasFocus = true, _didAct = false;
+  bool _inGameplay = false, _hasFocus = true, _didAct = false, _isCapturing = false;
   Core::Subscriptions _subscriptions;
 };
 

@@ -95,7 +95,8 @@ void TouchInputController::OnFingerUp(int finger, Vec2 point, float held) {
   }
   if (finger == _look.Finger) _look = {};
   if (!isDig) return;
-  const bool builds = (_isDigging || (!_hasTurned && !_isSecondPress)) && !Engine::Input::Touches().IsTakenAway;
+  const bool isLifted = !Engine::Input::Touches().IsTakenAway && !_owner.IsCapturing();
+  const bool builds = isLifted && (_isDigging || (!_hasTurned && !_isSecondPress));
   _dig = {};
   _isDigging = _isDigging && !_owner.Acts();  // CompositeInputController ends the dig when a screen opens
   if (_target) _target->OnPointerUp();
