@@ -118,7 +118,7 @@ int Animator::Choose(int layer) const {
     const AnimatorGraph::State& state = _graph->States[i];
     if (state.Layer != layer) continue;
     const bool holds = std::ranges::all_of(state.When, [&](const AnimatorGraph::Condition& condition) {
-      return (_values[size_t(condition.Parameter)] == condition.Value) == condition.IsEqual;
+      return condition.HoldsFor(_values[size_t(condition.Parameter)]);
     });
     if (state.Trigger < 0
             ? holds

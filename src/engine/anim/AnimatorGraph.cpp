@@ -97,13 +97,14 @@ class GraphReader {
       std::string_view word = words[i];
       const bool isOff = word.starts_with('!');
       if (isOff) word.remove_prefix(1);
-      const size_t sign = word.find('=');
+      const size_t sign = word.find_first_of("=>");
+      using enum AnimatorGraph::Condition::Test;
       if (sign == word.npos || sign == 0) {
-        state.When.push_back({Parameter(word), isOff, 0});
+        state.When.push_back({Parameter(word), isOff ? Equals : Differs, 0});
       } else {
         const bool differs = word[sign - 1] == '!';
-        state.When.push_back(
-            {Parameter(word.substr(0, sign - (differs ? 1 : 0))), !differs, Number(word.substr(sign + 1))});
+        const AnimatorGraph::Condition::Test how = word[sign] == '>' ? IsAbove : differs ? Differs : Equals;
+        state.When.push_back({Parameter(word.substr(0, sign - (differs ? 1 : 0))), how, Number(word.substr(sign + 1))});
       }
     }
     Graph.States.push_back(std::move(state));

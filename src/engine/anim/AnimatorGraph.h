@@ -6,7 +6,7 @@
 //   state Move pace=MoveMultiplier speed=1.9 when IsRunning & !Sit
 //   state Idle
 //   layer                                what follows plays over the layers before, where its clips move bones
-//   state Aim time=Charge when Bow & Item!=2
+//   state Aim time=Charge when Bow & Item!=2 & Strength>0.5
 //   state None                           has no clip: nothing is moved
 //   clip Move 1.2 loop                   for the state of that name; seconds
 //     LegLeft pitch 0:35 0.5:-35 1:35    bone, what of it, and values at shares of the length, eased between them
@@ -39,9 +39,13 @@ struct AnimatorGraph {
     float First = 0;
   };
   struct Condition {
+    enum class Test : uint8_t { Equals, Differs, IsAbove };
     int Parameter;
-    bool IsEqual;  // false: must differ
+    Test How;
     float Value;
+    bool HoldsFor(float value) const {
+      return How == Test::IsAbove ? value > Value : (value == Value) == (How == Test::Equals);
+    }
   };
   enum class Channel : uint8_t { Pitch, Yaw, Roll, X, Y, Z, Scale, Wide, High, Deep };
   struct Key {

@@ -20,10 +20,12 @@ bool FastRun
 bool Haste
 trigger Attack
 float MoveMultiplier 1
+float Fear 0.5
 float Charge
 state Death once when IsDead
 state Attack once on Attack
 state Run when FastRun & !IsRunning
+state Run when Fear>0.5
 state Hurry pace=MoveMultiplier speed=2 when IsRunning & Haste
 state Move pace=MoveMultiplier speed=2 when IsRunning
 state Idle
@@ -92,6 +94,7 @@ TEST_F(AnimatorTest, TheFirstStateWhoseConditionHoldsIsPlayed) {
                         {"walking", {"IsRunning"}, "Move"},
                         {"running", {"FastRun"}, "Run"},
                         {"both", {"FastRun", "IsRunning"}, "Move"},
+                        {"above a limit", {"Fear", "IsRunning"}, "Run"},
                         {"a blow while walking", {"IsRunning", "Attack"}, "Attack"},
                         {"dead in the middle of a blow", {"Attack", "IsDead"}, "Death"},
                         {"what the graph does not know", {"Wings"}, "Idle"}};

@@ -68,15 +68,20 @@ void Spread(const std::string& line, std::string& text) {
       text += "\n";
       continue;
     }
-    float swing = 0, lift = 0, phase = 0;
+    float swing = 0;
+    std::map<std::string_view, float> values{{"lift", 0}, {"phase", 0}, {"stand", 0.5f}};
     for (size_t i = first + 1; i < words.size(); ++i)
-      if (words[i] == "lift" || words[i] == "phase")
-        (words[i] == "lift" ? lift : phase) = ValueOf(words.at(i + 1)), ++i;
+      if (const auto value = values.find(words[i]); value != values.end())
+        value->second = ValueOf(words.at(++i));
       else
         swing = ValueOf(words[i]);
-    const std::string end = phase == 0 ? "\n" : " phase " + Shortest(phase) + "\n";
-    text += "  " + bone + " pitch 0:" + Shortest(-swing) + " 0.5:" + Shortest(swing) + " 1:" + Shortest(-swing) + end;
-    if (lift != 0) text += "  " + bone + " y 0:0 0.5:0 0.75:" + Shortest(lift) + " 1:0" + end;
+    const float lift = values["lift"], phase = values["phase"], stand = values["stand"];
+    const std::string end = phase == 0 ? "\n" : " phase " + Shortest(phase) + "\n", raised = Shortest(stand);
+    text += "  " + bone + " pitch 0:" + Shortest(-swing) + " " + raised + ":" + Shortest(swing) +
+            " 1:" + Shortest(-swing) + end;
+    if (lift != 0)
+      text +=
+          "  " + bone + " y 0:0 " + raised + ":0 " + Shortest((1 + stand) / 2) + ":" + Shortest(lift) + " 1:0" + end;
   }
 }
 

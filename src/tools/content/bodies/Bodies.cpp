@@ -157,7 +157,9 @@ void Bodies::Add(Model model, std::string_view family, PictureBook& book) try {
     values["lie"] = Written(-16 * LowestAtDeath(body));
     const std::string_view given = body.Source.Option("stride");
     const auto strideOf = [&](std::string_view clip) {
-      return given.empty() ? MeasureStride(*body.Graph, body.Painted.Shape, clip) : std::stof(std::string(given));
+      if (given.empty()) return MeasureStride(*body.Graph, body.Painted.Shape, clip);
+      const size_t comma = given.find(',');
+      return std::stof(std::string(given.substr(clip == "Run" && comma != given.npos ? comma + 1 : 0)));
     };
     body.Stride = strideOf("Move");
     float walk = 0;
