@@ -303,10 +303,12 @@ std::vector<Vec3> Villager::PlacesOfOthers() const {
   return places;
 }
 
-// The nearest one on his floor that he comes to without passing a door. Beside a door he would open it to look through.
+// The nearest one on his floor that he comes to without passing a door, if possible with room around him. Beside a door
+// he would open it to look through.
 std::optional<Vector3i> Villager::FindFreePlace(const std::vector<Vec3>& taken) const {
-  constexpr size_t MOST = 150;    // places that are looked at
-  constexpr float APART = 0.95f;  // blocks
+  constexpr size_t MOST = 150;                   // places that are looked at
+  constexpr float APART = 0.95f, ROOMY = 1.95f;  // blocks
+  std::optional<Vector3i> narrow;
   std::vector<Vector3i> reached{Creature()->StandingCell()};
   for (size_t i = 0; i < reached.size() && reached.size() < MOST; ++i)
     for (const Vector3i side : Vector3i::Directions4) {
@@ -320,11 +322,15 @@ std::optional<Vector3i> Villager::FindFreePlace(const std::vector<Vec3>& taken) 
       const bool isBesideDoor = std::ranges::any_of(Vector3i::Directions4, [&](Vector3i way) {
         return Is::DoorType(feet.GetToDirection(way).BlockData().ItemId());
       });
-      const bool isFree =
-          std::ranges::none_of(taken, [&](Vec3 other) { return Engine::Distance(other, ToV3(place)) < APART; });
-      if (isFree && !isBesideDoor && !Is::PressurePlate(inside.ItemId()) && TestHouse(feet, feet.GetUp())) return place;
+      float room = ROOMY;
+      for (const Vec3 other : taken) room = std::min(room, Engine::Distance(other, ToV3(place)));
+      if (room < (narrow ? ROOMY : APART) || isBesideDoor || Is::PressurePlate(inside.ItemId()) ||
+          !TestHouse(feet, feet.GetUp()))
+        continue;
+      if (room >= ROOMY) return place;
+      narrow = place;
     }
-  return {};
+  return narrow;
 }
 
 // --- Doors
