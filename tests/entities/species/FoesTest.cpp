@@ -236,27 +236,28 @@ TEST_F(FoesTest, ASkeletonSeeksTheShade) {
   Play.TickUntil([&] { return Play.Light(skeleton->VoxelPosition()).SkyLight() < 15; }, 200);
 }
 
-TEST_F(FoesTest, ASkeletonRestsInTheShadeWhateverLiesOnTheGround) {
+TEST_F(FoesTest, ASkeletonStaysInTheShadeWhateverLiesOnTheGround) {
+  const Vector3i shade = TestPlay::START + Vector3i(3, 0, 3);
   Play.Stand(TestPlay::START + Vector3i(-17, 0, 0));
+  Play.Set(shade + Vector3i(0, 3, 0), ItemId::Stone);
   SetTime(NOON);
   for (const BlockData cover :
        {BlockData(ItemId::Carpet, 0).WithHeight(1), BlockData(ItemId::Stone_Slab, 0).WithHeight(7),
-        BlockData(ItemId::Stone_Pressure_Plate, 0).WithHeight(2)})
-    for (const int up : {0, 1}) {  // halves are rounded to the even neighbour
-      SCOPED_TRACE(ToString(cover.ItemId()) + " " + std::to_string(up));
-      const Vector3i corner = TestPlay::START + Vector3i(0, up, 0);
-      Play.Fill(TestPlay::START, TestPlay::START + Vector3i(8, 4, 8), BlockData(ItemId::Stone, 0));
-      Play.Fill(corner, corner + Vector3i(8, 2, 8), BlockData());
-      Play.Fill(corner, corner + Vector3i(8, 0, 8), cover);
-      Play.Tick(5);
-      LivingCreature* skeleton = Spawn(EntityId::Skeleton, TestPlay::START + Vector3i(4, up + 1, 4));
-      Play.Tick(20);
-      for (int i = 0; i < 200; ++i) {
-        Play.Tick();
-        ASSERT_FALSE(Mind<CreatureBrains>(skeleton).Active<DelegateCreatureAction>()) << "it looks for shade";
-      }
-      Play.Services().EntityLifeCycleSystem()->DisposeEntity(skeleton->Chunk(), *skeleton);
+        BlockData(ItemId::Stone_Pressure_Plate, 0).WithHeight(2)}) {
+    SCOPED_TRACE(ToString(cover.ItemId()));
+    Play.Fill(shade - Vector3i(8, 0, 8), shade + Vector3i(8, 0, 8), cover);
+    Play.Tick(5);
+    LivingCreature* skeleton = Spawn(EntityId::Skeleton, shade + Vector3i(-3, 1, 0));
+    const auto isInShade = [&] { return Play.Light(skeleton->StandingCell() + Vector3i::Up).SkyLight() < 15; };
+    Play.TickUntil(isInShade, 200);
+    int sunny = 0;
+    for (int i = 0; i < 200; ++i) {
+      Play.Tick();
+      sunny += !isInShade();
     }
+    EXPECT_EQ(sunny, 0);
+    Play.Services().EntityLifeCycleSystem()->DisposeEntity(skeleton->Chunk(), *skeleton);
+  }
 }
 
 TEST_F(FoesTest, ASkeletonInTheWaterStaysThereByDay) {
