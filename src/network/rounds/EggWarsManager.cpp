@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "engine/base/Maths.h"
 #include "engine/frame/Time.h"
@@ -273,14 +274,14 @@ bool EggWarsManager::IsDestroyableSacredObject(Vector3i position, ItemId itemId,
 void EggWarsManager::HandleBrokenEgg(const KitloCore::BrokenEggMessage& broken) {
   _eggSigns.erase(broken.LosingTeam);
   if (broken.LosingTeam == HelloData.Team) {
-    _eggIsBroken = true;
+    const bool isNews = !std::exchange(_eggIsBroken, true);  // whoever was away hears it again
     _eggDestroyer = broken.KillingTeam;
     EggBroken.Raise();
     Player->SetDeceased(true);
     RaiseSpectatorStateChanged(HelloData.UserId, false);
     StopResurrection();
     ShowStats(MinigameStatsState::Empty);
-    if (!_deathAnimationIsPlaying) ShowDeathPanel(broken.KillingTeam);
+    if (isNews && !_deathAnimationIsPlaying) ShowDeathPanel(broken.KillingTeam);
   }
   for (Spectator* other : AllSpectators()) {
     if (other->Team() != broken.LosingTeam) continue;

@@ -26,7 +26,11 @@ void KnockoutManager::RoomIsReady(uint8_t reconnectTimeout, uint8_t roomSize, ui
 void KnockoutManager::HandleReceivedMessage(std::span<const uint8_t> data) {
   MinigameManager::HandleReceivedMessage(data);
   const auto type = MessageType(data[1]);
-  if (type == MessageType::Hit) {
+  if (type == MessageType::Hello) {
+    const bool isOwn = IsOwn(Read<KitloCore::HelloMessage>(data).UserId);
+    if (isOwn && IsMinigameInProgress() && Player->Deceased())  // he watches on after a lost link
+      RaiseSpectatorStateChanged(HelloData.UserId, false);
+  } else if (type == MessageType::Hit) {
     const auto hit = Read<KitloCore::HitMessage>(data);
     if (hit.TargetId != 0)
       _lastDamagerInGameId = hit.UserId;

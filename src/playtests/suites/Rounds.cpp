@@ -265,6 +265,38 @@ class RoundTests final : public PlayTestBase {
     Assert::AreEqual(int(WorldState::InGame), StateOf(), "The round is over");
   }
 
+  // A player who is out watches, and his line breaks for a moment. He watches on, and no list names him.
+  void WatchOn() {
+    StartServer(4);
+    Forwarder line({.To = 7766});
+    OtherGame &other = StartOtherGame("other"), &third = StartOtherGame("third");
+    third.Begin("EnterRound", "sky", "");
+    Meet(other, "sky", "127.0.0.1:" + std::to_string(line.Port()));
+    third.Finish();
+    const auto areTwo = [&] {
+      return StateOfRound()->Members.size() == 2 && other.Ask<int>("CountMembers") == 2 &&
+             third.Ask<int>("CountMembers") == 2;
+    };
+    Until([&] { return other.Ask<int>("CountMembers") == 3; }, "everybody");
+    GiveUp();
+    Until([&] { return Utils::IsActive("DeathPanel") && areTwo(); }, "his end");
+    Utils::Click<Engine::Button>("DeathPanel/Ok");
+    Utils::Sleep({}, 1);
+    PlaySession::Current().TakePicture(Utils::OutFile("watching.png"));
+    line.Cut();
+    Utils::WaitForActive({}, Paths::DIALOG_OK);
+    line.Mend();
+    Utils::Click<Engine::Button>(Paths::DIALOG_OK);
+    Until([] { return FindFoe() != nullptr; }, "the others");
+    Utils::Sleep({}, 5);
+    PlaySession::Current().TakePicture(Utils::OutFile("watching-on.png"));
+    Assert::AreEqual(int(WorldState::InGame), StateOf(), "The round is over for him");
+    Assert::IsTrue(IsDead() && !Utils::IsActive("DialogPanel") && !Utils::IsActive("DeathPanel"), "He is asked again");
+    Assert::IsTrue(areTwo(), "He counts as a player");
+    other.Run("GiveUp");
+    Until([] { return Utils::IsActive("MinigameResultsPanel"); }, "the results");
+  }
+
   // Two stand at one chest, take out and put in, throw everything away and pick it up; the line of one is poor, and
   // halts for a while. Nothing is lost or doubled.
   void Quarrel() {
@@ -411,6 +443,7 @@ Suite RoundsSuite() {
       {{"Snowballs", &RoundTests::Snowballs},
        {"Sky", &RoundTests::Sky},
        {"LostLink", &RoundTests::LostLink},
+       {"WatchOn", &RoundTests::WatchOn},
        {"Quarrel", &RoundTests::Quarrel},
        {"Eight", &RoundTests::Eight, {.Limit = 2000, .OnlyWhenNamed = true}},
        {"Eggs", &RoundTests::Eggs},
@@ -419,9 +452,12 @@ Suite RoundsSuite() {
        MakeStep("HasWon", &HasWon), MakeStep("Carries", &Carries), MakeStep("TierAt", &TierAt),
        MakeStep(
            "CountFoes", +[] { return int(FindFoe() != nullptr); }),
-       MakeStep("CountInChest", &CountInChest), MakeStep("EmptyChest", &EmptyChest), MakeStep("FillChest", &FillChest),
-       MakeStep("CountCarried", &CountCarried), MakeStep("ThrowAll", &ThrowAll), MakeStep("OwnTeam", &OwnTeam),
-       MakeStep("GiveUp", &GiveUp), MakeStep("JumpTo", &JumpTo), MakeStep("ComeBack", &ComeBack)});
+       MakeStep(
+           "CountMembers", +[] { return int(StateOfRound()->Members.size()); }),
+       MakeStep("CountInChest", &CountInChest),
+       MakeStep("EmptyChest", &EmptyChest), MakeStep("FillChest", &FillChest), MakeStep("CountCarried", &CountCarried),
+       MakeStep("ThrowAll", &ThrowAll), MakeStep("OwnTeam", &OwnTeam), MakeStep("GiveUp", &GiveUp),
+       MakeStep("JumpTo", &JumpTo), MakeStep("ComeBack", &ComeBack)});
   suite.HasOwnNetwork = true;
   return suite;
 }

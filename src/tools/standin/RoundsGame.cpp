@@ -54,7 +54,7 @@ MinigameItem RoundsGame::Things(ItemId kind, int count, uint8_t decor) {
 bool RoundsGame::Fits(const HelloMessage& hello, std::span<const uint8_t> init) const {
   if (!RoundsRoom::Fits(hello, init)) return false;
   if (const auto known = _fighters.find(hello.UserId); known != _fighters.end() && Knows(hello.UserId))
-    return _state != WorldState::GameEnded && known->second.Plays();
+    return _state != WorldState::GameEnded && (known->second.Plays() || IsSameGame(hello));
   const auto here = std::ranges::count_if(_fighters, [](const auto& entry) { return !entry.second.HasLeft; });
   return _state == WorldState::Pending && here < ROOM_SIZE;
 }
@@ -111,10 +111,11 @@ void RoundsGame::TakeOff(RoundsPlayer& player, Fighter& fighter, bool isSameGame
   }
 }
 
-// A player who has lost his link vanishes for the others, but his place waits for a while.
+// A player who has lost his link vanishes for the others, but his place waits for a while. So does that of whoever is
+// out and watches; but if he starts his game anew, he wants to play.
 void RoundsGame::OnLost(RoundsPlayer& player) {
+  if (_state == WorldState::GameEnded) return Remove(player.UserId);
   Fighter& fighter = _fighters[player.UserId];
-  if (!fighter.Plays() || _state == WorldState::GameEnded) return Remove(player.UserId);
   fighter.IsLost = true;
   fighter.LostAt = _now;
   SendToAll(DisconnectMessage{.UserId = player.UserId});

@@ -96,7 +96,7 @@ bool RoundsRoom::Enter(const HelloMessage& hello, std::shared_ptr<RoundsLink> li
     player.Link = nullptr;
     old->Close();
   }
-  const bool isSameGame = hello.RoomId == Id;
+  const bool isSameGame = IsSameGame(hello);
   const Team team = player.Hello.Team == Team::None ? ChooseTeam() : player.Hello.Team;
   player.UserId = hello.UserId;
   player.Hello = hello;
@@ -108,7 +108,7 @@ bool RoundsRoom::Enter(const HelloMessage& hello, std::shared_ptr<RoundsLink> li
   player.Wanted.clear();
   SendInit(player);
   player.Link->Send(player.Hello);
-  SendToAll(player.Hello, player.UserId);
+  if (IsShown(player)) SendToAll(player.Hello, player.UserId);
   for (const auto& [id, other] : _players)
     if (id != player.UserId && other.Link && IsShown(other)) SendLooks(other, *player.Link);
   OnEntered(player, isSameGame);
@@ -312,7 +312,7 @@ void RoundsRoom::Change(RoundsPlayer& player, const SetBlockMessage& change) {
 bool RoundsVisit::Fits(const HelloMessage& hello, std::span<const uint8_t> init) const {
   if (hello.MultiplayerType != MultiplayerType::Spectator || hello.WorldId != Founder.WorldId) return false;
   const Vector3i start = SpawnOf(init);
-  return (start.x == _spawn.x && start.z == _spawn.z) || hello.RoomId == Id;  // he has been here before
+  return (start.x == _spawn.x && start.z == _spawn.z) || IsSameGame(hello);
 }
 
 Vector3i RoundsVisit::SpawnOf(std::span<const uint8_t> init) { return Read<InitSpectatorMessage>(init).SpawnPos; }

@@ -80,6 +80,7 @@ class RoundsRoom {
   // Whether a player may come into this room: he must have the same map.
   virtual bool Fits(const KitloCore::HelloMessage& hello, std::span<const uint8_t> init) const;
   bool Knows(int64_t userId) const { return _players.contains(userId); }
+  bool IsSameGame(const KitloCore::HelloMessage& hello) const { return hello.RoomId == Id; }  // it was in this room
   // A second link of a player takes over only from the same address, or when the first is lost.
   bool Enter(const KitloCore::HelloMessage& hello, std::shared_ptr<RoundsLink> link);
   void Receive(int64_t userId, std::span<const uint8_t> message);  // throws RecordError

@@ -59,9 +59,10 @@ class RoundsGameTest : public testing::Test {
         1);
     Ears.clear();
   }
-  void Come(int64_t user, const std::string& name = "Thistle") {
+  void Come(int64_t user, const std::string& name = "Thistle", KitloCore::Guid room = {}) {
     Ears[user] = std::make_shared<Ear>();
-    Game->Enter({.UserId = user, .NickName = name}, std::make_shared<RoundsLink>(Ears[user]));
+    Links[user] = std::make_shared<RoundsLink>(Ears[user]);
+    Game->Enter({.UserId = user, .RoomId = room, .NickName = name}, Links[user]);
   }
   void Begin(MultiplayerType sort, int players = 2) {
     Open(sort);
@@ -96,6 +97,7 @@ class RoundsGameTest : public testing::Test {
   std::unordered_map<Vector3i, ChestRarity> Chests = {{CHEST, ChestRarity::Middle}};
   std::shared_ptr<RoundsGame> Game;
   std::map<int64_t, std::shared_ptr<Ear>> Ears;
+  std::map<int64_t, std::shared_ptr<RoundsLink>> Links;
 
  private:
   RoundsClock::time_point _now{};
@@ -183,6 +185,27 @@ TEST_F(RoundsGameTest, SnowballsHarm) {
     Say(HitMessage{.UserId = 1, .TargetId = 2, .DirectionX = 1});  // games report no damage for them
     EXPECT_EQ(HealthOf(2), left) << ToString(sort);
   }
+}
+
+// He is out, watches, and loses his link for a while.
+TEST_F(RoundsGameTest, WhoWatchesComesBackUnseenUnlessHeStartsAnew) {
+  Begin(MultiplayerType::SkyWars, 3);
+  Say(HitMessage{.UserId = 3, .Damage = 20});
+  HelloMessage hello{.UserId = 3, .MultiplayerType = MultiplayerType::SkyWars};
+  const std::vector<uint8_t> init =
+      InitSkyWarsMessage{.TeamSpawnPoints = {{Team::Team_1, HOME}, {Team::Team_2, THEIRS}}, .Chests = Chests}.Serialize(
+          5);
+  static_cast<RoundsRoom&>(*Game).Lose(3, *Links[3]);
+  Wait(30);
+  EXPECT_FALSE(Game->Fits(hello, init)) << "he has started anew, and wants to play";
+  hello.RoomId = Ears[3]->Heard<HelloMessage>().front().RoomId;
+  EXPECT_TRUE(Game->Fits(hello, init));
+  const size_t heard = Ears[1]->Heard<HelloMessage>().size();
+  Come(3, "Thistle", hello.RoomId);
+  EXPECT_EQ(Ears[1]->Heard<HelloMessage>().size(), heard);
+  EXPECT_EQ(Ears[3]->Heard<HelloMessage>().size(), 3u) << "he sees the others";
+  Say(HitMessage{.UserId = 2, .Damage = 20});
+  EXPECT_EQ(Ears[3]->Heard<EndGameMessage>().size(), 1u);
 }
 
 TEST_F(RoundsGameTest, TheHealthiestWinnerStandsFirst) {
