@@ -293,15 +293,25 @@ void MinigameManager::HandleReceivedMessage(std::span<const uint8_t> data) {
   }
 }
 
-// Before a round the server says how many seconds are left, as a bare number. Makes a sentence of it. The last second
-// is over before one has read that, and it would need another form of the word.
+// Before a round, and before the end of its time, the server says how many seconds are left, as a bare number. Makes a
+// sentence of it. The last second is over before one has read that, and it would need another form of the word.
 bool MinigameManager::TellCountdown(const std::string& said) {
   int seconds = 0;
   const auto [end, fault] = std::from_chars(said.data(), said.data() + said.size(), seconds);
   const ILocalizationController* texts = Container.LocalizationController();
-  if (_state.State != WorldState::Pending || fault != std::errc() || end != said.data() + said.size() || !texts)
+  if (_state.State == WorldState::GameEnded || fault != std::errc() || end != said.data() + said.size() || !texts)
     return false;
-  if (seconds > 1) GuideLine.Raise(FillText(texts->GetDescription(UIElement::RoundBeginsIn), {seconds}));
+  if (seconds <= 1) return true;
+  const bool isRunning = IsMinigameInProgress();
+  const std::string told =
+      FillText(texts->GetDescription(isRunning ? UIElement::RoundEndsIn : UIElement::RoundBeginsIn), {seconds});
+  GuideLine.Raise(told);
+  if (isRunning && Container.UIManager()) {  // whoever fights does not read the chat
+    PopUpNotificationPanelOptions notice;
+    notice.Text = told;
+    notice.Life = Stay.Ref();
+    Container.UIManager()->Show(PanelType::PopUpNotificationPanel, std::move(notice));
+  }
   return true;
 }
 

@@ -13,6 +13,7 @@
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/containers/Chest.h"
+#include "network/chat/ChatManager.h"
 #include "persistence/records/WorldSerializer.h"
 #include "player/ClientPlayerController.h"
 #include "player/life/PlayerTeleportationController.h"
@@ -27,8 +28,11 @@
 #include "playtests/suites/Suites.h"
 #include "playtests/suites/WorldSteps.h"
 #include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/Tiers.h"
+#include "shell/UIElement.h"
+#include "shell/localization/FillText.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -155,6 +159,11 @@ void ComeBack() {  // presses the button, as soon as it works
 void LeaveRound() {
   Services().LeaveWorldRequest();
   Until([] { return Services().MenuInjected(); }, "the menu");
+}
+
+bool SaysThatItEnds() {
+  const std::string line = FillText(Services().LocalizationController()->GetDescription(UIElement::RoundEndsIn), {60});
+  return Services().Network()->ChatManager()->GetMessages(100).find(line) != std::string::npos;
 }
 
 void Take(ItemId kind) {  // takes an item from the quick slots into his hand
@@ -295,6 +304,21 @@ class RoundTests final : public PlayTestBase {
     Assert::IsTrue(areTwo(), "He counts as a player");
     other.Run("GiveUp");
     Until([] { return Utils::IsActive("MinigameResultsPanel"); }, "the results");
+  }
+
+  // Nobody has won when the time of a round is over. Both players were told a minute before.
+  void TimeIsUp() {
+    StartServer(20);
+    OtherGame& other = StartOtherGame("other");
+    Meet(other, "garden");
+    const auto until = [](const auto& test, const char* what) { PlaySession::Current().RunUntil(test, 2000, what); };
+    until([&] { return SaysThatItEnds() && other.Ask<bool>("SaysThatItEnds"); }, "the warning");
+    Assert::AreEqual(int(WorldState::InGame), StateOf(), "It came too late");
+    Utils::Sleep({}, 1);
+    PlaySession::Current().TakePicture(Utils::OutFile("last-minute.png"));
+    until([] { return Utils::IsActive("MinigameResultsPanel"); }, "the results");
+    Utils::Sleep({}, 1);
+    PlaySession::Current().TakePicture(Utils::OutFile("time-is-up.png"));
   }
 
   // Two stand at one chest, take out and put in, throw everything away and pick it up; the line of one is poor, and
@@ -444,6 +468,7 @@ Suite RoundsSuite() {
        {"Sky", &RoundTests::Sky},
        {"LostLink", &RoundTests::LostLink},
        {"WatchOn", &RoundTests::WatchOn},
+       {"TimeIsUp", &RoundTests::TimeIsUp, {.Limit = 4000}},
        {"Quarrel", &RoundTests::Quarrel},
        {"Eight", &RoundTests::Eight, {.Limit = 2000, .OnlyWhenNamed = true}},
        {"Eggs", &RoundTests::Eggs},
@@ -454,7 +479,7 @@ Suite RoundsSuite() {
            "CountFoes", +[] { return int(FindFoe() != nullptr); }),
        MakeStep(
            "CountMembers", +[] { return int(StateOfRound()->Members.size()); }),
-       MakeStep("CountInChest", &CountInChest),
+       MakeStep("SaysThatItEnds", &SaysThatItEnds), MakeStep("CountInChest", &CountInChest),
        MakeStep("EmptyChest", &EmptyChest), MakeStep("FillChest", &FillChest), MakeStep("CountCarried", &CountCarried),
        MakeStep("ThrowAll", &ThrowAll), MakeStep("OwnTeam", &OwnTeam), MakeStep("GiveUp", &GiveUp),
        MakeStep("JumpTo", &JumpTo), MakeStep("ComeBack", &ComeBack)});

@@ -13,6 +13,7 @@ namespace {
 
 constexpr double AFTER_THE_LAST = 20, AFTER_THE_SECOND = 60, AFTER_THE_EIGHTH = 5;  // s until the round starts
 constexpr double TO_COME_BACK = 60, AFTER_THE_END = 60;
+constexpr int LAST_SECONDS = 60;  // of a round's time, when players are told that it is limited
 constexpr float HARDEST_HIT = 30, MOST_HEALING = 8;
 constexpr size_t MOST_LYING = 3000, STACKS_AT_SOURCE = 4;
 constexpr size_t MOST_ENCHANTMENTS = 40;  // on one item; there are 36
@@ -156,6 +157,8 @@ void RoundsGame::Tick(RoundsClock::time_point now) {
   if (_state == WorldState::Pending) Wait();
   if (!IsRunning()) return;
   Run();
+  if (PlayedFor() > _longest - LAST_SECONDS && !std::exchange(_isEndTold, true))
+    SendToAll(SystemMessage{.Message = std::to_string(LAST_SECONDS)});
   if (TeamsThatPlay().size() < 2 || PlayedFor() > _longest) End();
 }
 

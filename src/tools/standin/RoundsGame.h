@@ -111,6 +111,7 @@ class RoundsGame : public RoundsRoom {
   double _now = 0, _began = 0, _ended = 0;
   double _lastCame = 0, _haveFoes = -1;  // since when two teams are there; below 0: they are not
   int _told = 0;                         // seconds to the start that players were told last
+  bool _isEndTold = false;
 };
 
 }  // namespace Qel::Tools

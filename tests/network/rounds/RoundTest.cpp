@@ -876,9 +876,15 @@ TEST(Rounds, TheRulesAreToldWhileOneWaitsAndAreTheLastLineWhenItBegins) {
   const std::string rules = play.Services().LocalizationController()->GetDescription(UIElement::EggWarsInfo);
   const std::string told = "The round begins in 20 seconds\nThe round begins in 2 seconds\n" + rules + "\n";
   EXPECT_EQ(lines(), told);
-  say(KitloCore::SystemMessage{.Message = "20"});
+  say(KitloCore::SystemMessage{.Message = "60"});
   ASSERT_TRUE(play.WaitFor([&] { return lines() != told; }));
-  EXPECT_TRUE(lines().ends_with("Server chat:</color> 20\n")) << "this is no countdown";
+  EXPECT_TRUE(lines().ends_with("\nThe round ends in 60 seconds\n")) << lines();
+  const auto notice = As<PopUpNotificationPanelOptions>(play.Screens.back().Options);
+  ASSERT_TRUE(notice) << "whoever fights does not read the chat";
+  EXPECT_EQ(notice->Text, "The round ends in 60 seconds");
+  say(KitloCore::SystemMessage{.Message = "20 apples"});
+  ASSERT_TRUE(play.WaitFor([&] { return lines().ends_with("apples\n"); }));
+  EXPECT_TRUE(lines().ends_with("Server chat:</color> 20 apples\n")) << "this is no countdown";
 }
 
 TEST(Rounds, TheRulesDoNotLieOverTheMenuOfWhoeverHasLeft) {

@@ -187,6 +187,27 @@ TEST_F(RoundsGameTest, SnowballsHarm) {
   }
 }
 
+TEST_F(RoundsGameTest, AMinuteBeforeTheEndOfItsTimeAllHearOfIt) {
+  constexpr std::pair<MultiplayerType, int> CASES[] = {
+      {MultiplayerType::SnowballFight, 8}, {MultiplayerType::EggWars, 25}, {MultiplayerType::SkyWars, 12}};
+  for (const auto& [sort, minutes] : CASES) {
+    SCOPED_TRACE(ToString(sort));
+    Begin(sort);
+    const size_t before = Ears[2]->Heard<SystemMessage>().size();  // the countdown to the start
+    Wait(60 * (minutes - 1) - 1);
+    EXPECT_EQ(Ears[2]->Heard<SystemMessage>().size(), before);
+    for (const int seconds : {2, 20, 38}) Wait(seconds);
+    for (const int64_t user : {1, 2}) {
+      const auto told = Ears[user]->Heard<SystemMessage>();
+      ASSERT_EQ(told.size(), before + 1);
+      EXPECT_EQ(told.back().Message, "60");
+      EXPECT_TRUE(Ears[user]->Heard<EndGameMessage>().empty());
+    }
+    Wait(2);
+    EXPECT_EQ(Ears[1]->Heard<EndGameMessage>().size(), 1u);
+  }
+}
+
 // He is out, watches, and loses his link for a while.
 TEST_F(RoundsGameTest, WhoWatchesComesBackUnseenUnlessHeStartsAnew) {
   Begin(MultiplayerType::SkyWars, 3);
