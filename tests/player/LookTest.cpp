@@ -233,7 +233,7 @@ TEST(LookTest, FeetDoNotSlide) {
   };
   const auto send = [&] { child->Move({0, 1}, false); };
   const auto walk = [&] { play.Player().Controls()->Move({0, 1}); };
-  const Case CASES[] = {{"Move", *child, 3.4f, 32, send},
+  const Case CASES[] = {{"Move", *child, 3.4f, 48, send},
                         {"Walk", body, 11, 34, walk},
                         {"Run", body, 11, 48, [&] { play.Player().EnableRun(true), walk(); }},
                         {"Sneak", body, 11, 22, [&] { play.Player().EnableSneaking(true), walk(); }}};
