@@ -22,6 +22,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Ui.h"
+#include "input/body/PlayerGo.h"
 #include "player/ClientPlayerController.h"
 #include "shell/IServiceLocator.h"
 #include "simulation/DayNightTimeManager.h"
@@ -119,7 +120,8 @@ void Sit(SceneObject& carrier, int number, float height, float light) {
   const ObjectRef rider = SceneObject::Create("Rider", ObjectRef(&carrier));
   Instantiate(*Resources::Load<Template>(isGirl ? "Player/PlayerGirl" : "Player/PlayerBoy"), rider);
   rider->Pose.SetPosition((saddle ? saddle : ObjectRef(&carrier))->Pose.Position() + Vec3(0, height, 0));
-  rider->Find<Animator>(true)->SetInt(Param("Pose"), 6);
+  const MoveAnimState pose = saddle ? MoveAnimState::Ride : height > 0 ? MoveAnimState::Sit : MoveAnimState::InBoatIdle;
+  rider->Find<Animator>(true)->SetInt(Param("Pose"), int(pose));
   const auto& skins = IServiceLocator::Instance->SkinsManager()->SkinDatas(isGirl ? 0 : 1).All();
   const SkinMapValue& skin = *skins[size_t(number) * 3 % skins.size()];
   const Ref<BodyRenderer> body = rider->Find<BodyRenderer>(true);

@@ -20,6 +20,8 @@ enum class MoveAnimState {
   Fly,
   Sit,
   Dead,
+  Ride,       // astride
+  RideBroad,  // on the back of an elephant
   InBoatIdle = 40,
   InBoatLeft,
   InBoatRight,

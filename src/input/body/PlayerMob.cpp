@@ -193,7 +193,7 @@ void PlayerMob::UpdatePose() {
   const float speed = std::hypot(velocity.x, velocity.z);
   auto state = MoveAnimState::Idle;
   if (Vehicle()) {
-    state = IsInBoat() ? BoatState() : MoveAnimState::Sit;
+    state = IsInBoat() ? BoatState() : SeatState();
   } else if (InSoarState()) {
     state = MoveAnimState::Fly;
   } else if (InLiquid()) {
@@ -202,6 +202,13 @@ void PlayerMob::UpdatePose() {
     state = IsSneaking() ? MoveAnimState::Sneak : IsRunning() ? MoveAnimState::Run : MoveAnimState::Walk;
   }
   _go->SetMoveState(state, speed);
+}
+
+MoveAnimState PlayerMob::SeatState() const {
+  constexpr float BROAD = 1.5f;  // blocks: legs do not reach around a wider animal
+  const Quarvo::Entity& seat = Vehicle()->Entity();
+  if (IsCart(seat.Id())) return MoveAnimState::Sit;
+  return seat.BoundBox().Size().x > BROAD ? MoveAnimState::RideBroad : MoveAnimState::Ride;
 }
 
 MoveAnimState PlayerMob::BoatState() const {

@@ -96,6 +96,7 @@ class PlayerMob : public LivingCreature {
   void OnRulesChanged();
   void CountExhaustion(Engine::Vec3 from);
   void UpdatePose();
+  MoveAnimState SeatState() const;
   MoveAnimState BoatState() const;
 
   IClientPlayerController& _player;
