@@ -15,6 +15,9 @@
 #include "engine/scene/SceneObject.h"
 #include "entities/EntityDummyBehaviour.h"
 #include "entities/LivingCreature.h"
+#include "entities/ai/ICreatureController.h"
+#include "entities/vehicles/Boat.h"
+#include "entities/views/EntityGo.h"
 #include "input/body/HeadController.h"
 #include "input/body/PlayerGo.h"
 #include "input/body/PlayerMob.h"
@@ -250,6 +253,50 @@ TEST(LookTest, FeetDoNotSlide) {
     EXPECT_EQ(steps.Name, test.Clip);
     const float step = 2 * test.Leg / 16 * std::sin(test.Swing * Engine::DEGREES_TO_RADIANS);
     EXPECT_NEAR(speed * steps.Length, 2 * step, 0.1f * step) << test.Clip;
+  }
+}
+
+TEST(LookTest, HisLegsFitTheSeat) {
+  struct Case {
+    EntityId Seat;
+    MoveAnimState Pose;
+  };
+  for (const Case& test : {Case{EntityId::Horse, MoveAnimState::Ride},
+                           {EntityId::Pig, MoveAnimState::Ride},
+                           {EntityId::Elephant, MoveAnimState::RideBroad},
+                           {EntityId::Cart, MoveAnimState::Sit}}) {
+    TestPlay play;
+    PlayerMob& body = *play.Player().PlayerMob();
+    Entity* seat = play.Spawn(test.Seat, TestPlay::START + Vector3i(2, 0, 2));
+    const auto* creature = dynamic_cast<LivingCreature*>(seat);
+    auto* vehicle = creature ? dynamic_cast<IVehicle*>(creature->Controller()) : dynamic_cast<IVehicle*>(seat);
+    ASSERT_TRUE(vehicle);
+    vehicle->AddCreature(body);
+    play.Tick();
+    EXPECT_EQ(body.PlayerGo()->MoveState(), test.Pose) << KitloCore::ToString(test.Seat);
+  }
+}
+
+TEST(LookTest, OarsDipIntoTheWaterAndNeverStandUpright) {
+  constexpr float BLADE = 15 / 16.0f;  // blocks from the rowlock
+  TestPlay play;
+  play.Fill({0, TestPlay::GROUND, 0}, {15, TestPlay::GROUND, 15}, BlockData(ItemId::Flowing_Water, 0).WithHeight(15));
+  auto* boat = dynamic_cast<Boat*>(play.Spawn(EntityId::Boat, {8, SOLES, 2}));
+  ASSERT_TRUE(boat);
+  boat->AddCreature(*play.Player().PlayerMob());
+  const Engine::SceneObject& hull = boat->View()->EntityRenderers.front().Body()->Object();
+  for (const char* name : {"PaddleL", "PaddleR"}) {
+    const Engine::ObjectRef oar = hull.Child(name);
+    ASSERT_TRUE(oar);
+    float lowest = 1, highest = -1;  // of the blade, blocks above the rowlock
+    for (int i = 0; i < 40; ++i) {
+      play.Player().Controls()->Move({0, 1});
+      play.Tick();
+      const float height = -BLADE * (oar->Pose.Rotation() * Engine::NORTH).y;
+      if (i > 5) lowest = std::min(lowest, height), highest = std::max(highest, height);
+    }
+    EXPECT_LT(lowest, -0.2f) << name;
+    EXPECT_LT(highest, 0.2f) << name;
   }
 }
 
