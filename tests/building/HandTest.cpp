@@ -91,6 +91,36 @@ TEST(Hand, ServesWhomHeSeesOverACounter) {
     }
 }
 
+// What hangs on a wall is hit where it is seen, and not in the whole cell.
+TEST(Hand, ReachesPastWhatHangsOnAWall) {
+  using enum ItemId;
+  struct Case {
+    const char* Name;
+    ItemId Hung;
+    Engine::Vec3 Aim;  // from the middle of the cell before the lower chest
+    bool Opens;
+  };
+  constexpr Case CASES[] = {{"below a sign", Wall_Sign, {0, -0.4f, 0.5f}, true},
+                            {"a sign", Wall_Sign, {0, 0.1f, 0.45f}, false},
+                            {"beside a frame", Item_Frame, {0.45f, 0, 0.5f}, true},
+                            {"a frame", Item_Frame, {0, 0, 0.5f}, false},
+                            {"what stands beside a picture", Painting, {0.5f, 0, 0.2f}, true}};
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    play.Stand(TestPlay::START);
+    for (int x = 0; x < 2; ++x)
+      for (int y = 0; y < 2; ++y) play.Set(NEAR + Vector3i(x, y, 0), BlockData(Chest, 0).WithFace(Direction::South));
+    const Vector3i cell = NEAR + Vector3i::Back;
+    play.Set(cell + Vector3i::Right, ItemId::Chest);
+    play.Set(cell, BlockData(c.Hung, 0).WithWidth(1).WithFace(Direction::South).WithOverlay(Direction::North));
+    play.Screens.clear();
+    play.Tap(Engine::Vec3(cell.x, cell.y, cell.z) + c.Aim);
+    EXPECT_EQ(play.HasShown(PanelType::ChestPanel), c.Opens);
+    EXPECT_EQ(play.Id(cell), c.Hung);
+  }
+}
+
 TEST(Hand, BuildsBesideHimButNotIntoHim) {
   struct Case {
     const char* Name;

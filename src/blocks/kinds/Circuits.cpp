@@ -7,6 +7,8 @@ namespace {
 
 BlockBox ButtonBox(BlockData data) { return BoundBoxDefaults::ButtonBounds(data.OverlayDirection()); }
 
+BlockBox HookBox(BlockData) { return {}; }  // the whole cell
+
 BlockBox LeverBox(BlockData data) {
   bool isAlongX = data.FaceDirection() == Direction::East || data.FaceDirection() == Direction::West;
   Engine::Vec3 upright = isAlongX ? Engine::Vec3(0.77f, 0.54f, 0.51f) : Engine::Vec3(0.51f, 0.54f, 0.77f);
@@ -201,7 +203,7 @@ constexpr BlockKind CIRCUITS[] = {
      .SoundWhenBlockIsDug = Dig::Stone,
      .SoundWhenBlockIsBuilt = Place::Stone,
      .CanGetFireFromLava = true,
-     .GetBoundBox = WholeFaceBox,
+     .GetBoundBox = HookBox,
      .Construct = Actions::ConstructHook,
      .Build = Actions::BuildHook},
     {.Ids = {ItemId::Tripwire, ItemId::String},

@@ -15,6 +15,19 @@ BlockBox FlowerPotBox(BlockData) { return {{0, -0.375f, 0}, Engine::Vec3(0.375f)
 
 BlockBox LanternBox(BlockData) { return {{0, 0, 0}, {0.7f, 1.01f, 0.7f}}; }
 
+// What hangs on a wall is hit where it is seen, so that the chest behind it opens beside it. `size`: as on a southern
+// wall; `y`: of its middle, above that of the cell.
+BlockBox HungBox(BlockData data, Engine::Vec3 size, float y = 0) {
+  BlockBox box = BoundBoxDefaults::NonCubeBounds(size.z, size.y, data.OverlayDirection());
+  box.Center.y = y;
+  (box.Size.x < box.Size.z ? box.Size.z : box.Size.x) = size.x;
+  return box;
+}
+
+BlockBox WallSignBox(BlockData data) { return HungBox(data, {1, 0.6f, 0.1f}, 0.1f); }
+BlockBox ItemFrameBox(BlockData data) { return HungBox(data, {0.75f, 0.75f, 0.0625f}); }
+BlockBox PaintingBox(BlockData data) { return HungBox(data, {1, 1, 0.1f}); }
+
 constexpr BlockKind DECORATIONS[] = {
     {.Ids = {ItemId::Bed},
      .IsCube = false,
@@ -86,6 +99,7 @@ constexpr BlockKind DECORATIONS[] = {
      .IsLikeVines = true,
      .BlockType = BlockType::WallSign,
      .BlastResistance = 5,
+     .GetBoundBox = WallSignBox,
      .Build = Actions::BuildSign},
     {.Ids = {ItemId::Cake_Block},
      .IsCube = false,
@@ -159,6 +173,7 @@ constexpr BlockKind DECORATIONS[] = {
      .SolidFaces = Solid::Nowhere,
      .IsLikeVines = true,
      .BlockType = BlockType::ItemFrame,
+     .GetBoundBox = ItemFrameBox,
      .Construct = Actions::ConstructFrame,
      .Build = Actions::BuildFrame,
      .Use = Actions::UseFrame},
@@ -180,7 +195,7 @@ constexpr BlockKind DECORATIONS[] = {
      .BlockType = BlockType::Painting,
      .MaxDecorId = 16,
      .SubMeshId = SubmeshID::Painting,
-     .GetBoundBox = WholeFaceBox,
+     .GetBoundBox = PaintingBox,
      .Construct = Actions::ConstructPainting,
      .Build = Actions::BuildPainting},
 };

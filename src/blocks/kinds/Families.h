@@ -61,6 +61,5 @@ inline constexpr HarvestRule SHEARS = {.Tools = {ToolType::None, ToolType::Shear
 
 BlockBox TorchBox(BlockData data);
 BlockBox PlantBox(BlockData plant);
-inline BlockBox WholeFaceBox(BlockData data) { return BoundBoxDefaults::NonCubeBounds(1, 1, data.OverlayDirection()); }
 
 }  // namespace Qel::Quarvo
