@@ -4,7 +4,9 @@
 #include "engine/gfx/BodyRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "entities/drops/DropableItem.h"
+#include "entities/species/farm/Pig.h"
 #include "entities/species/tame/Horse.h"
+#include "entities/species/tame/Tameable.h"
 #include "entities/vehicles/ArmorStand.h"
 #include "entities/vehicles/Boat.h"
 #include "entities/vehicles/CartsWithLoad.h"
@@ -91,6 +93,24 @@ TEST(Carts, TheirRidersDuckInLowTunnels) {
   play.Tick(30);
   EXPECT_EQ(play.Player().PlayerStats()->Health(), 20) << "he has air";
   EXPECT_LT(play.Player().Head()->Pose.Position().y, float(ON_GROUND) + 1.4f) << "he looks into the ceiling";
+}
+
+TEST(Carts, WaitAtTheEndOfTheLandAndRollOn) {
+  TestPlay play;
+  const Vector3i start(6, ON_GROUND, 10), beyond(6, ON_GROUND, 16);
+  play.Stand({8, ON_GROUND, 8});
+  LayTrack(play, start, 20);
+  Cart* cart = Make<Cart>(play, EntityId::Cart, start);
+  ASSERT_TRUE(cart);
+  play.Unload(beyond);
+  cart->Move({0, 1});
+  play.Tick(60);
+  const float end = cart->CartPosition().z;
+  EXPECT_GT(end, float(start.z) + 1);
+  EXPECT_LT(end, float(beyond.z));
+  play.Load();
+  play.Tick(20);
+  EXPECT_GT(cart->CartPosition().z, float(beyond.z));
 }
 
 TEST(Carts, RailsWithPowerCarryThemOnAndOthersStopThem) {
@@ -322,10 +342,11 @@ TEST(Vehicles, CreaturesGetOutWhenTheWorldIsShared) {
     TestPlay play({.GameType = KitloCore::GameType::Creative});
     const Vector3i place(9, ON_GROUND, 6);
     if (isBoat) play.Fill({4, TestPlay::GROUND, 2}, {14, TestPlay::GROUND, 14}, BlockDatas::WaterBlock);
-    if (!isBoat) play.Set(place, Rail(ItemId::Rail, NORTH_SOUTH));
+    if (!isBoat) LayTrack(play, place, 4);
     auto* vehicle = dynamic_cast<IVehicle*>(play.Spawn(isBoat ? EntityId::Boat : EntityId::Cart, place));
     auto* pig = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::Pig, place));
     ASSERT_TRUE(vehicle && pig);
+    if (!isBoat) vehicle->Move({0, 1});  // only a rolling cart takes anybody
     play.TickUntil([&] { return pig->Vehicle() == vehicle; }, 200);
     play.Services().GameData()->IsPeer2PeerServer = true;
     play.Tick(60);

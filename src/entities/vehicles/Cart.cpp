@@ -120,13 +120,26 @@ void Cart::StepAll(const std::vector<Cart*>& carts) {
   static std::vector<EntityRef<Cart>> all;  // weak references, since a step can destroy carts
   all.assign(carts.begin(), carts.end());
   for (const EntityRef<Cart>& ref : all)
-    if (Cart* cart = ref.Get(); cart && cart->EnableUpdate && cart->Chunk() && cart->Chunk()->State().IsHasLight()) {
+    if (Cart* cart = ref.Get(); cart && cart->EnableUpdate && cart->Chunk() && cart->IsLandAround()) {
       cart->ApplyCartMovement();
       if (ref) cart->OnStepped();
     }
 }
 
 void Cart::OnTick(int64_t tick) {
+// Whether everything that a step may read is loaded. At the end of the land a cart waits, and keeps its speed: the
+// blocks that are missing there would stop it for good.
+bool Cart::IsLandAround() const {
+  constexpr int REACH = 2;  // blocks
+  const Vector3i here = RoundToV3i(_cartPosition);
+  for (const int x : {-REACH, REACH})
+    for (const int z : {-REACH, REACH}) {
+      const Quarvo::Chunk* column = _container.World()->GetChunk(Dimension(), here + Vector3i(x, 0, z));
+      if (!column || !column->State().IsHasLight()) return false;
+    }
+  return true;
+}
+
   DamageableEntity::OnTick(tick);
   if (_isAboveRail && SquaredLength(_speed) > 0.04f) ProgressStepCycle();
 }

@@ -95,6 +95,7 @@ class Cart : public DamageableEntity, public IVehicle, public IPushable {
 
  private:
   static void StepAll(const std::vector<Cart*>& carts);
+  bool IsLandAround() const;
   void ApplyCartMovement();
   void UpdateSurrounding();
   void ApplyLiquid();
