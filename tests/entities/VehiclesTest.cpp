@@ -95,6 +95,41 @@ TEST(Carts, TheirRidersDuckInLowTunnels) {
   EXPECT_LT(play.Player().Head()->Pose.Position().y, float(ON_GROUND) + 1.4f) << "he looks into the ceiling";
 }
 
+TEST(Carts, TakeCreaturesAboardWhileTheyRoll) {
+  struct Case {
+    const char* Name;
+    EntityId Kind;
+    bool Rolls, IsRidden, IsAboard;
+  };
+  constexpr Case CASES[] = {{"a dog beside a cart that waits", EntityId::Wolf, false, false, false},
+                            {"a dog before a rolling cart", EntityId::Wolf, true, false, true},
+                            {"a horse before a rolling cart", EntityId::Horse, true, false, true},
+                            {"a horse that is ridden", EntityId::Horse, true, true, false}};
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    const Vector3i start(6, ON_GROUND, 4);
+    LayTrack(play, start, 6);
+    play.Stand({12, ON_GROUND, 4});
+    Cart* cart = Make<Cart>(play, EntityId::Cart, start);
+    auto* creature = Make<LivingCreature>(play, c.Kind, start + Vector3i(0, 0, 1));
+    ASSERT_TRUE(cart && creature);
+    if (c.IsRidden) {
+      creature->OwnerId = play.Player().PlayerOfflineId();
+      creature->DoUsableAction(nullptr, &play.Player());
+      ASSERT_TRUE(play.Player().PlayerMob()->Vehicle());
+    }
+    bool isAboard = false;
+    for (int i = 0; i < 30; ++i) {
+      if (c.Rolls && i == 0) cart->Move({0, 1});
+      play.Tick();
+      isAboard |= creature->Vehicle() == cart;
+    }
+    EXPECT_EQ(isAboard, c.IsAboard);
+    EXPECT_EQ(cart->GetUsableAction(nullptr, &play.Player()) == UIElement::UseVehicleBoard, !c.IsAboard);
+  }
+}
+
 TEST(Carts, WaitAtTheEndOfTheLandAndRollOn) {
   TestPlay play;
   const Vector3i start(6, ON_GROUND, 10), beyond(6, ON_GROUND, 16);

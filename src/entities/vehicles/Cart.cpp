@@ -46,6 +46,7 @@ namespace {
 constexpr float STEP = 1.0f / 30, LONGEST_FRAME = 0.1f;  // s
 constexpr Vec3 GRAVITY(0, -2, 0);
 constexpr float PUSHED = 2.5f;                       // how many times faster an empty cart starts
+constexpr float TAKES_ABOARD = 1;                    // blocks a second; a slower cart waits for whoever boards it
 constexpr float ON_RAIL = 0.02f, ON_SLOPE = 0.644f;  // how high the view stands above the middle of its cell
 
 float YawOf(Vec3 direction) {
@@ -126,7 +127,6 @@ void Cart::StepAll(const std::vector<Cart*>& carts) {
     }
 }
 
-void Cart::OnTick(int64_t tick) {
 // Whether everything that a step may read is loaded. At the end of the land a cart waits, and keeps its speed: the
 // blocks that are missing there would stop it for good.
 bool Cart::IsLandAround() const {
@@ -140,6 +140,7 @@ bool Cart::IsLandAround() const {
   return true;
 }
 
+void Cart::OnTick(int64_t tick) {
   DamageableEntity::OnTick(tick);
   if (_isAboveRail && SquaredLength(_speed) > 0.04f) ProgressStepCycle();
 }
@@ -354,13 +355,14 @@ void Cart::ForEachNear(Vec3 place, float reach, F&& call) const {
 
 void Cart::TakeAboard() {
   if (!TakesRiders() || !EnableUpdate || Driver() || _railType == RailType::Activated ||
-      _container.VantorEvents()->Time() < _addPassengerCooldown)
+      SquaredLength(_speed) < TAKES_ABOARD * TAKES_ABOARD || _container.VantorEvents()->Time() < _addPassengerCooldown)
     return;
   constexpr float REACH = 1.5f;
   ForEachNear(Position(), REACH, [&](Quarvo::Entity& entity) {
     auto* creature = Driver() ? nullptr : dynamic_cast<LivingCreature*>(&entity);
     if (creature && creature->Id() != EntityId::Player && !creature->Vehicle() && !creature->IsDead() &&
-        !creature->CanSoar() && SquaredLength(creature->Position() - Position()) <= REACH * REACH)
+        !creature->CanSoar() && !creature->HasPlayerDriver() &&
+        SquaredLength(creature->Position() - Position()) <= REACH * REACH)
       AddCreature(*creature);
   });
 }

@@ -396,6 +396,36 @@ TEST_F(AnimalsTest, APetThatStandsFollowsItsOwnerAndOneThatSitsStays) {
   EXPECT_EQ(sitter.Position(), seat);
 }
 
+TEST_F(AnimalsTest, APetGetsOutOfACartToFollowAndSitsThereWhenItIsTold) {
+  struct Case {
+    const char* Name;
+    bool Sits, IsToldToFollow;
+    int Way;  // of its owner
+    bool IsAboard;
+  };
+  constexpr Case CASES[] = {{"beside him", false, false, 3, true},
+                            {"told to follow", true, true, 3, false},
+                            {"left behind", false, false, 14, false},
+                            {"left behind where it was told to sit", true, false, 14, true}};
+  Play.Stand(START);
+  LivingCreature& pet = Spawn(EntityId::Wolf, START + Vector3i(0, 0, 4));
+  auto& wolf = Tamed<Wolf>(*this, pet);
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.Name);
+    Play.Stand(START);
+    auto& cart = dynamic_cast<IVehicle&>(*Play.Spawn(EntityId::Cart, START + Vector3i(0, 0, 4)));
+    cart.AddCreature(pet);
+    ASSERT_EQ(pet.Vehicle(), &cart);
+    if (c.Sits) Use(pet, nullptr);
+    if (c.IsToldToFollow) Use(pet, nullptr);
+    Play.Stand(START - Vector3i(0, 0, c.Way - 4));
+    Play.Tick(10);
+    EXPECT_EQ(pet.Vehicle() == &cart, c.IsAboard);
+    Play.Services().EntityLifeCycleSystem()->DisposeEntity(cart.Entity().Chunk(), cart.Entity());
+    wolf.SetIsSitting(false);
+  }
+}
+
 TEST_F(AnimalsTest, APetAppearsBesideItsOwnerOnABridgeOfSlabsUnlessItIsTied) {
   Play.Services().Generator()->SetGenerationIsOn(false);  // so that no column is unloaded
   const Vector3i post = START - Vector3i(8, 0, 8), bridge = START + Vector3i(36, 2, 36);

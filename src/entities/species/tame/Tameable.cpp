@@ -85,6 +85,7 @@ void Tameable::SetSitMode(SitModeType mode) {
 }
 
 void Tameable::SetIsSitting(bool value) {
+  if (!value) LeaveCart();
   SetSitMode(value ? SitModeType::Owner : SitModeType::None);
   PlanAction();
 }
@@ -179,6 +180,7 @@ bool Tameable::IteractWithPlayer() {
   const float distance = Engine::SquaredLength(body->Position() - Position());
   const auto farthest = float(DistToPlayerToFollow());
   if (distance > farthest * farthest) {
+    if (!IsSitting()) LeaveCart();
     if (!IsSitting() && !Active<FollowOwnerCreatureAction>())
       CreatureActions::PlayFollowOwner(*this, *body, FOLLOWS_TO);
   } else if (!Active<PanicCreatureAction>() && body->ItemInHand && CanEat(body->ItemInHand->ItemId)) {
@@ -192,6 +194,11 @@ bool Tameable::IteractWithPlayer() {
     PlanAction();
   }
   return true;
+}
+
+// A rolling cart takes it aboard unasked. Boats let their pets out by themselves.
+void Tameable::LeaveCart() {
+  if (Creature()->Vehicle() && !Creature()->IsInBoat()) Creature()->SetVehicle(nullptr);
 }
 
 void Tameable::RaiseInWaterStateChanged(InLiquidState state) {

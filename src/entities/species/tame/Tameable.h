@@ -78,6 +78,7 @@ class Tameable : public CreatureBrains, public ITameable {
 
  private:
   void ShowCollar();
+  void LeaveCart();
 };
 
 }  // namespace Qel::Quarvo
