@@ -405,6 +405,55 @@ TEST(Vehicles, TheHostGetsOffWhenHeSharesHisWorld) {
   }
 }
 
+// Whoever has a dog has it before him on most rides.
+TEST(Vehicles, WhoRidesCanGetOffWhileAPetIsInView) {
+  struct Case {
+    const char* Name;
+    EntityId Vehicle;
+    std::vector<int32_t> Words;
+    bool IsAimedAt, IsAboard;
+    UIElement Offered;
+  };
+  const Case cases[] = {
+      {"pig", EntityId::Pig, {Pig::Saddled}, false, false, UIElement::UseVehicleLeave},
+      {"horse", EntityId::Horse, {Horse::Saddled, 0, 0, 0}, false, false, UIElement::UseVehicleLeave},
+      {"elephant", EntityId::Elephant, {Horse::Saddled, 0, 0, 0}, false, false, UIElement::UseVehicleLeave},
+      {"cart", EntityId::Cart, {}, false, false, UIElement::UseVehicleLeave},
+      {"boat", EntityId::Boat, {}, false, false, UIElement::UseVehicleLeave},
+      {"boat, and the pet sits in it", EntityId::Boat, {}, true, true, UIElement::UseVehicleLeave},
+      {"cart, and he points at the pet", EntityId::Cart, {}, true, false, UIElement::UseMobFollow},
+  };
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    play.Stand(TestPlay::START);
+    Entity* vehicle = play.Spawn(c.Vehicle, TestPlay::START + Vector3i(1, 0, 0), c.Words);
+    auto* pet = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::Wolf, TestPlay::START + Vector3i(1, 0, 3)));
+    ASSERT_TRUE(vehicle && pet);
+    pet->OwnerId = play.Player().PlayerOfflineId();
+    if (auto* mount = dynamic_cast<LivingCreature*>(vehicle)) mount->OwnerId = pet->OwnerId;
+    pet->DoUsableAction(nullptr, &play.Player());  // it sits, and so stays in view
+    vehicle->DoUsableAction(nullptr, &play.Player());
+    IVehicle* ridden = play.Player().PlayerMob()->Vehicle();
+    ASSERT_TRUE(ridden);
+    if (c.IsAboard) {
+      play.Tick(IVehicle::BoardingPause);
+      ridden->AddCreature(*pet);
+      ASSERT_EQ(pet->Vehicle(), ridden);
+    }
+    play.Tick(5);  // all take their seats
+    Engine::Vec3 aim = pet->RealBoundBox().Center();
+    if (!c.IsAimedAt) aim.y = play.Player().Head()->Pose.Position().y;  // he looks over it
+    play.Aim(aim);
+    play.Tick();
+    EXPECT_EQ(play.Player().ActionButtonPanelOptions()->UIElement, c.Offered);
+    if (c.Offered != UIElement::UseVehicleLeave) continue;
+    play.Player().RunActionButton();
+    EXPECT_FALSE(play.Player().PlayerMob()->Vehicle());
+    EXPECT_TRUE(dynamic_cast<const Tameable&>(*pet->Controller()).IsSitting());
+  }
+}
+
 // Whoever rode when the world was left is there before his vehicle, and may have sunk or fallen meanwhile.
 TEST(Vehicles, SeatTheirRiderAgainWhereHeIsNear) {
   struct Case {

@@ -14,6 +14,7 @@
 #include "entities/EntityEnumerator.h"
 #include "entities/EntityRays.h"
 #include "entities/EntityRef.h"
+#include "entities/LivingCreature.h"
 #include "entities/drops/ItemHelper.h"
 #include "entities/lifecycle/SpawnEgg.h"
 #include "entities/movement/MovementController.h"
@@ -145,7 +146,11 @@ void PlayerActions::ShowCursor(Vec2 screen, bool show) {
   float distance = 0;
   Entity* entity = CheckHitTarget(screen, distance);
   const bool isMet = entity && !IsHidden(distance, screen);  // over a counter only the upper half is seen
-  if (!entity) {
+  if (const IVehicle* vehicle = _player.PlayerMob()->Vehicle()) {
+    // Only whom the crosshair itself meets, and nobody aboard: else a pet's button would take the place of getting off.
+    const auto* creature = dynamic_cast<const LivingCreature*>(entity);
+    if (!isMet || (creature && creature->Vehicle() == vehicle)) entity = nullptr;
+  } else if (!entity) {
     const Engine::PixelSize size = Engine::Screen::Size();
     entity = CheckHitTarget(Vec2(size.Width, size.Height) * 0.5f, distance, _container.GameSettings()->FieldOfView());
   }
