@@ -167,6 +167,7 @@ class ClientPlayerController final : public IClientPlayerController {
     return true;
   }
   void StopDig() override { _actions->StopDig(); }
+  bool TryDress(Engine::Vec2 screen) override { return _actions->TryDress(screen); }
   void UseBlock(Engine::Vec2 screen) override;
   void PickSameBlock(Engine::Vec2 screen) override { _actions->PickSameBlock(screen); }
   void UseItemInHand(bool build, ItemAction action, BlockData onWhichUsed) override {

@@ -66,6 +66,7 @@ class IdlePlayer : public IClientPlayerController {
   void PointerUp() override {}
   bool TryAttack(Engine::Vec2) override { return false; }
   bool HoldDig(Engine::Vec2, float) override { return false; }
+  bool TryDress(Engine::Vec2) override { return false; }
   void UseBlock(Engine::Vec2) override {}
   bool HoldItem(Engine::Vec2, float) override { return false; }
   void ReleaseItem(Engine::Vec2, float) override {}

@@ -538,6 +538,32 @@ TEST(ArmorStands, TheyWearWhatTheyAreGiven) {
   EXPECT_EQ(Dropped(play, ItemId::Armor_Stand), 1) << "whoever has broken it can set it up again";
 }
 
+TEST(ArmorStands, OneLeavesNoRoomForAnother) {
+  struct Case {
+    const char* Name;
+    Engine::Vec3 Aim;
+    int Stands;
+  };
+  const Case cases[] = {{"the wall behind its feet", {8, ON_GROUND, 11.5f}, 1},
+                        {"the wall behind its head", {8, ON_GROUND + 1, 11.5f}, 1},
+                        {"the wall above it", {8, ON_GROUND + 2, 11.5f}, 1},
+                        {"the ground beside it", {9, ON_GROUND - 0.5f, 11}, 2}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    play.Stand({8, ON_GROUND, 8});
+    play.Fill({7, ON_GROUND, 12}, {9, ON_GROUND + 3, 12}, BlockData(ItemId::Stone, 0));
+    ASSERT_TRUE(play.Spawn(EntityId::ArmorStand, {8, ON_GROUND, 11}));
+    play.Tick(10);
+    play.Give(ItemId::Armor_Stand, 2);
+    const float aside = c.Stands == 1 ? 0.45f : 0;  // past its body: a tap on that would strike it
+    play.Tap(c.Aim + Engine::Vec3(aside, 0, 0));
+    play.Tick(20);
+    EXPECT_EQ(play.Services().EntityLifeCycleSystem()->GetEntities().size(), size_t(c.Stands));
+    EXPECT_EQ(play.Carries(ItemId::Armor_Stand), 3 - c.Stands);
+  }
+}
+
 TEST(ArmorStands, ACursedPieceComesOffOnce) {
   TestPlay play;
   ArmorStand* stand = Make<ArmorStand>(play, EntityId::ArmorStand, {12, ON_GROUND, 12});

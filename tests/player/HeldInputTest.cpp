@@ -11,6 +11,7 @@
 #include "engine/ui/RectNode.h"
 #include "entities/LivingCreature.h"
 #include "entities/species/tame/Horse.h"
+#include "entities/vehicles/ArmorStand.h"
 #include "entities/vehicles/IVehicle.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
@@ -19,6 +20,7 @@
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "player/life/PlayerTeleportationController.h"
+#include "player/stats/IArmor.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IControllable.h"
 #include "shell/settings/IGameSettings.h"
@@ -170,6 +172,27 @@ TEST(HeldInputTest, APressOnALeverThrowsNoSnowball) {
   play.Aim(Engine::Vec3(wall.x, wall.y + 20, wall.z));
   HoldBuild(play);
   EXPECT_LT(play.Carries(ItemId::Snowball), 5);
+}
+
+TEST(HeldInputTest, APressDressesAnArmorStandOnce) {
+  TestPlay play{{.HasWindow = true}};
+  play.Stand(TestPlay::START);
+  const Entity* stand = play.Spawn(EntityId::ArmorStand, TestPlay::START + Vector3i(0, 0, 3));
+  ASSERT_TRUE(stand);
+  play.Tick(10);
+  const auto worn = [&] { return dynamic_cast<const ArmorStand&>(*stand).Armor()->Helmet(); };
+  for (const char* name : {"first", "second"}) {
+    play.Give(ItemId::Iron_Helmet)->ItemName = name;
+    play.Aim(stand->Position() + Engine::Vec3(0, 1, 0));
+    HoldBuild(play, 30);
+    ASSERT_TRUE(worn());
+    EXPECT_EQ(worn()->ItemName, name) << "it is not changed back while the button is held";
+  }
+  play.Player().ClearInventory();
+  play.Aim(stand->Position() + Engine::Vec3(0, 1.2f, 0));
+  HoldBuild(play, 30);
+  EXPECT_FALSE(worn());
+  EXPECT_EQ(play.Carries(ItemId::Iron_Helmet), 1);
 }
 
 TEST(HeldInputTest, ABucketIsEmptiedOnceAPress) {

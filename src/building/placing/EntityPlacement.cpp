@@ -1,7 +1,9 @@
 #include "building/placing/EntityPlacement.h"
 
 #include <algorithm>
+#include <cstdlib>
 
+#include "blocks/Block.h"
 #include "blocks/Is.h"
 #include "building/kinds/BlockRail.h"
 #include "entities/Entity.h"
@@ -51,6 +53,18 @@ bool IsTakenByVehicle(const EntityData& data, bool (*isSame)(EntityId), IService
   return std::ranges::any_of(container.EntityLifeCycleSystem()->GetEntities(), [&](const Entity* other) {
     return isSame(other->Id()) && other->Dimension() == data.Dimension &&
            Engine::SquaredLength(other->Position() - place) < 1;
+  });
+}
+
+// Whether an armour stand would come to rest inside another one. It falls to the ground below that place.
+bool IsTakenByStand(const EntityData& data, IServiceLocator& container) {
+  Vector3i rest = data.Pos;
+  while (rest.y > 1 && !container.World()->GetBlock(data.Dimension, rest + Vector3i::Down).Block().IsCollider())
+    --rest.y;
+  return std::ranges::any_of(container.EntityLifeCycleSystem()->GetEntities(), [&](const Entity* other) {
+    if (other->Id() != EntityId::ArmorStand || other->Dimension() != data.Dimension) return false;
+    const Vector3i way = RoundToV3i(other->Position()) - rest;
+    return way.x == 0 && way.z == 0 && std::abs(way.y) < 2;
   });
 }
 
@@ -107,9 +121,10 @@ bool PlaceEntity(const AABBRaycastResult& hit, Vector3i target, IPlayerControlle
       if (!chunk) return false;
       data.Id = EntityId::ArmorStand;
       data.Rotation = SnapYaw(player.PlayerMob()->Yaw()) + 180;
+      if (IsTakenByStand(data, container)) return false;
       const bool stands =
           container.EntityLifeCycleSystem()->SpawnEntityByPlayer(*chunk, data, normal, EntitySpawnRules::SendToServer);
-      if (sounds) sounds->PlayAudioClip("build_armorStand", ToV3(target), {.MaxDistance = 30});
+      if (stands && sounds) sounds->PlayAudioClip("build_armorStand", ToV3(target), {.MaxDistance = 30});
       return stands;
     }
     case ItemId::QuadCopter: {

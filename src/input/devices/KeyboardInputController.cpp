@@ -241,6 +241,7 @@ void KeyboardInputController::BuildAsPlayer(Vec2 point) {
 }
 
 void KeyboardInputController::BeginBuilding(Vec2 point) {
+  if ((_isBuildBusy = _player.TryDress(point))) return;
   const Entity* selected = _player.EntitySelected();
   IVehicle* vehicle = _player.PlayerMob()->Vehicle();
   const bool rides = vehicle && &vehicle->Entity() == selected;

@@ -288,17 +288,32 @@ bool PlayerActions::Strike(Entity& victim, Vec2 screen) {
   _lastAttackTime = now;
   if (const auto* other = dynamic_cast<const Spectator*>(&victim); other && uint8_t(other->Team()) == _player.Team())
     return true;  // team mates do not hurt each other
+  if (Dress(victim)) return true;
   const ItemPtr held = _player.ItemInHand();
-  ItemPtr removed;
-  if (victim.UseEntityPart(held, removed, _hitPoint)) {
-    if (held) _player.Backpack()->RemoveByIndex(held->BackpackId(), 1, true);
-    if (removed) Helper::TakeItemToBackpack(_player, removed, _container);
-    return true;
-  }
   _player.IncreaseExhaustionInternal(ExhaustionType::AttackingAnEnemy);
   victim.ProduceImpact(_player.PlayerStats()->Damage(), _building->GetCameraRay(screen).Direction, held,
                        DamageType::Player, _player.PlayerMob());
   if (held) _player.UseItemInHand(false, ItemAction::Hitting, BlockData());
+  return true;
+}
+
+// Puts the held piece of armour on, or with an empty hand takes off the piece that the last ray has hit.
+bool PlayerActions::Dress(Entity& stand) {
+  const ItemPtr held = _player.ItemInHand();
+  ItemPtr removed;
+  if (!stand.UseEntityPart(held, removed, _hitPoint)) return false;
+  if (held) _player.Backpack()->RemoveByIndex(held->BackpackId(), 1, true);
+  if (removed) Helper::TakeItemToBackpack(_player, removed, _container);
+  return true;
+}
+
+bool PlayerActions::TryDress(Vec2 screen) {
+  if (_player.Deceased() || _shapes->IsActive()) return false;
+  screen = Point(screen);
+  float distance = 0;
+  Entity* entity = CheckHitTarget(screen, distance);
+  if (!entity || IsHidden(distance, screen) || !Dress(*entity)) return false;
+  _player.Animator()->PlayPutAnimation();
   return true;
 }
 

@@ -51,6 +51,7 @@ class PlayerActions {
 
   // --- Buttons
   bool TryAttack(Engine::Vec2 screen);
+  bool TryDress(Engine::Vec2 screen);
   bool UseBlock(Engine::Vec2 screen);
   bool HasUsedBlock() const;  // with the button that is held
   void HoldDig(Engine::Vec2 screen, float held);
@@ -64,6 +65,7 @@ class PlayerActions {
   EntityRays::Hit FindHitTarget(const Engine::Ray& ray, float angle, Entity* target, float maxDistance,
                                 bool onlyHead) const;
   bool Strike(Entity& victim, Engine::Vec2 screen);
+  bool Dress(Entity& stand);
   bool IsHidden(float distance, Engine::Vec2 screen) const;
   bool CheckHitVehicle(Engine::Vec2 screen);
   void Select(Entity* entity);

@@ -81,6 +81,7 @@ class IClientPlayerController : public IPlayerController {
   // --- The steps of these actions one by one, for buttons. They aim at the same point; `held` in seconds.
   virtual bool TryAttack(Engine::Vec2 screen) = 0;  // was an entity met?
   virtual bool HoldDig(Engine::Vec2 screen, float held) = 0;
+  virtual bool TryDress(Engine::Vec2 screen) = 0;  // has an armour stand changed what it wears?
   virtual void UseBlock(Engine::Vec2 screen) = 0;
   virtual bool HoldItem(Engine::Vec2 screen, float held) = 0;  // true when the item uses the long press
   virtual void ReleaseItem(Engine::Vec2 screen, float held) = 0;
