@@ -111,14 +111,17 @@ Vector3i OthersPlace() { return FindOther() ? FindOther()->VoxelPosition() : Vec
 
 // --- What the catalogue offers
 
-// All blocks around a cell, as one word.
-std::string Around(Vector3i cell) {
+constexpr int ROW = 16, SPACING = 2;  // blocks in a row of places where things are tried, and from one to the next
+
+// The blocks of such a row with those around them, each as a part of one word.
+std::string BlocksOf(Vector3i row) {
   std::string all;
-  for (int i = 0; i < 27; ++i) {
-    const BlockData block = BlockAt(cell + Vector3i(i % 3 - 1, i / 9 - 1, i / 3 % 3 - 1));
-    all += KitloCore::ToString(block.ItemId()) + ":" + std::to_string(block.DecorId()) + ":" +
-           std::to_string(block.AdditionalData()) + ";";
-  }
+  for (int x = 0; x < ROW; ++x)
+    for (int i = 0; i < 12; ++i) {
+      const BlockData block = BlockAt(row + Vector3i(x, i / 3 - 1, i % 3 - 1));
+      all += KitloCore::ToString(block.ItemId()) + ":" + std::to_string(block.DecorId()) + ":" +
+             std::to_string(block.AdditionalData()) + ";";
+    }
   return all;
 }
 
@@ -214,9 +217,11 @@ class VisitTests final : public PlayTestBase {
     other.Begin("EnterVisitedWorld", "");
     EnterVisitedWorld("");
     other.Finish();
-    const Vector3i cell = MEADOW, stand = cell + Vector3i(0, 0, -3);
-    other.Run("PlaceAt", MEADOW + Vector3i(0, 0, 8), 180.0f);
-    const auto set = [](Vector3i place, const char* block) { Command("/setblock " + ToWord(place) + " " + block); };
+    other.Run("PlaceAt", MEADOW + Vector3i(8, 0, 8), 180.0f);
+    ClientPlayerController& player = Utils::Player();
+    const auto fill = [](Vector3i from, Vector3i to, const char* block) {
+      Command("/fill " + ToWord(MEADOW + from) + " " + ToWord(MEADOW + to) + " " + block);
+    };
     constexpr struct {
       const char* Block;  // that is used
       Vector3i Place;     // seen from the cell in front of the player
@@ -225,35 +230,37 @@ class VisitTests final : public PlayTestBase {
                    {"stone", {0, 0, 1}, {0, 0, 0.5f}},
                    {"rail", {0, 0, 0}, {0, -0.4f, 0}},
                    {"water", {0, -1, 0}, {0, -0.5f, 0}}};
+    const std::vector<const Item*> all = Catalogue();
+    const std::string before = Creatures();
     std::string hidden;
-    for (const Item* item : Catalogue())
-      for (const auto& target : TARGETS) {
-        if (item->ItemId == ItemId::QuadCopter) continue;  // his own, which he takes along
-        Utils::Player().Teleportation()->TeleportTo(stand, true);
-        Hold(*item);
-        set(cell + target.Place, target.Block);
-        const std::string before = Creatures();
-        Utils::Player().LookAtTarget(ToV3(cell) + target.Aim);
-        PlaySession::Current().RunFrame();
-        Tap();
-        Utils::Sleep({}, 0.1);
-        UIManager::Instance().ReturnToMainPanel();
-        const auto isShared = [&] {
-          return Around(cell) == other.Ask<std::string>("Around", cell) && Creatures() == before;
-        };
-        const double end = Engine::Time::Now() + 20;  // what flies is gone by then
-        while (!isShared() && Engine::Time::Now() < end) Utils::Sleep({}, 0.2);
-        if (!isShared())
-          hidden += "\n" + KitloCore::ToString(item->ItemId) + " on " + target.Block + ": " + Creatures() +
-                    Around(cell) + " / " + other.Ask<std::string>("Around", cell);
-        const std::string low = ToWord(cell - Vector3i(1, 1, 1)), high = ToWord(cell + Vector3i(1, 1, 1));
-        Command("/fill " + low + " " + high + " air");
-        Command("/fill " + low + " " + ToWord(cell + Vector3i(1, -1, 1)) + " stone");
-        for (Entity* entity : std::vector(Services().EntityLifeCycleSystem()->GetEntities()))
-          if (entity->Id() != KitloCore::EntityId::Player && !dynamic_cast<Spectator*>(entity))
-            Services().EntityLifeCycleSystem()->DisposeEntity(entity->Chunk(), *entity);
+    int changed = 0;
+    for (const auto& target : TARGETS)
+      for (size_t first = 0; first < all.size(); first += ROW / SPACING) {
+        fill({0, 0, -1}, {ROW - 1, 2, 1}, "air");
+        fill({0, -1, -3}, {ROW - 1, -1, 1}, "stone");
+        fill(target.Place, target.Place + Vector3i(ROW - 1, 0, 0), target.Block);
+        const std::string empty = BlocksOf(MEADOW);
+        std::string tried;
+        for (size_t i = first; i < std::min(first + ROW / SPACING, all.size()); ++i) {
+          if (all[i]->ItemId == ItemId::QuadCopter) continue;  // his own, which he takes along
+          const Vector3i cell = MEADOW + Vector3i(int(i - first) * SPACING, 0, 0);
+          tried += " " + KitloCore::ToString(all[i]->ItemId);
+          player.Teleportation()->TeleportTo(cell + Vector3i(0, 0, -3), true);
+          Hold(*all[i]);
+          PlaySession::Current().RunFrame();
+          LookAt(ToV3(cell) + target.Aim);
+          Tap();
+          UIManager::Instance().ReturnToMainPanel();
+        }
+        const auto isShared = [&] { return other.Ask<std::string>("BlocksOf", MEADOW) == BlocksOf(MEADOW); };
+        for (int i = 0; i < 50 && !isShared(); ++i) Utils::Sleep({}, 0.1);
+        if (!isShared()) hidden += "\nBlocks on " + std::string(target.Block) + ":" + tried;
+        changed += BlocksOf(MEADOW) != empty;
       }
-    Assert::AreEqual(std::string(), hidden, "The others do not see it");
+    for (int i = 0; i < 60 && Creatures() != before; ++i) Utils::Sleep({}, 1);  // what flies is gone by then
+    Assert::AreEqual(std::string(), hidden, "The other one sees something else");
+    Assert::AreEqual(before, Creatures(), "Only one player sees them");
+    Assert::IsTrue(changed > 50, "Hardly anything was placed");
   }
 
   void MeetInRound() {
@@ -396,7 +403,7 @@ Suite VisitsSuite() {
        {"PoorLine", &VisitTests::PoorLine},
        {"MuchWasBuilt", &VisitTests::MuchWasBuilt}},
       {MakeStep("EnterVisitedWorld", &EnterVisitedWorld), MakeStep("EnterRoundByMenu", &EnterRoundByMenu),
-       MakeStep("PlaceAt", &PlaceAt), MakeStep("Around", &Around), MakeStep("OthersPlace", &OthersPlace),
+       MakeStep("PlaceAt", &PlaceAt), MakeStep("BlocksOf", &BlocksOf), MakeStep("OthersPlace", &OthersPlace),
        MakeStep("LeaveVisitedWorld", &LeaveVisitedWorld)});
   suite.HasOwnNetwork = true;
   return suite;
