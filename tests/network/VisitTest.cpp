@@ -12,6 +12,7 @@
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/containers/Hopper.h"
+#include "mechanics/fixtures/MobSpawner.h"
 #include "mechanics/fixtures/Sign.h"
 #include "network/modes/HostSearch.h"
 #include "network/modes/MultiplayerClient.h"
@@ -222,6 +223,12 @@ TEST_F(VisitTest, WhatOnlyOneWouldSeeIsRefusedButForHisQuadcopter) {
     EXPECT_EQ(As<AlertPanelOptions>(Play.Screens.back().Options)->Message,
               Play.Services().LocalizationController()->GetDescription(UIElement::CanNotUse));
   }
+  auto* spawner = dynamic_cast<MobSpawner*>(
+      Play.Services().TileEntityManager()->GetTileEntity(Play.World().GetBlockDataPosition(FREE)));
+  ASSERT_TRUE(spawner);
+  spawner->InitSpawner(EntityId::Pig, 1, true);
+  Play.Tick(40);
+  EXPECT_EQ(count(), before) << "its creatures would be in one game alone";
   Play.Set(FREE, ItemId::Chest);
   Play.Give(ItemId::Spawn_Egg);
   Play.Tap(FREE);
