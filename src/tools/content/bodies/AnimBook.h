@@ -3,7 +3,7 @@
 //   family quadruped of creature   has all of that family; its own states stand before those, its clips replace theirs
 //   species Pig of quadruped       the same for one model
 //   let swing 35                   "$swing" in the lines below, and in those of the family; a species may set another
-//   LegLeft walk 35 lift 2 phase 0.5   a leg that swings by 35 degrees, planted for half of the time, or for "stand 0.3"
+//   LegLeft walk 35 lift 2 phase 0.5   a leg that swings by 35 degrees, planted for half of the time (or "stand 0.3")
 //   LegLeft, LegRight pitch 10     the same line for several bones
 //
 // "$pace", "$run" and "$sneak" stand for the speeds at which the feet of "Move", "Run" and "Sneak" do not slide, "$lie"
