@@ -219,6 +219,9 @@ TEST(LookTest, ABodyThatOnlyItsViewMovesStepsAsFastAsItGoes) {
   view.CheckMoveAnimSpeed();
   EXPECT_EQ(view.MoveState(), MoveAnimState::Walk);
   EXPECT_NEAR(view.Animator()->GetFloat(Engine::Param("MoveMultiplier")), 2, 0.01f);
+  view.Pose().SetPosition(view.Position() - Vec3(0, 0, WALKING * Engine::Time::Delta()));
+  view.CheckMoveAnimSpeed();
+  EXPECT_NEAR(view.Animator()->GetFloat(Engine::Param("MoveMultiplier")), -1, 0.01f) << "his steps go backwards, too";
 }
 
 // One round of a clip is two steps, and each takes the body as far as a leg swings.

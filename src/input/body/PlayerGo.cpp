@@ -15,6 +15,7 @@
 #include "entities/movement/MovementController.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/HeadController.h"
+#include "input/body/StepSpeed.h"
 #include "input/camera/CameraController.h"
 #include "render/objects/Shadow.h"
 #include "shell/IServiceLocator.h"
@@ -112,7 +113,7 @@ void PlayerGo::SetMoveState(MoveAnimState state, float speed) {
 
 void PlayerGo::CheckMoveAnimSpeed() {
   const Vec3 place = Position(), way = place - std::exchange(_lastPlace, place);
-  if (const float delta = Engine::Time::Delta(); delta > 0) SetMoveState(_state, std::hypot(way.x, way.z) / delta);
+  if (const float delta = Engine::Time::Delta(); delta > 0) SetMoveState(_state, StepSpeed(way / delta, Rotation()));
 }
 
 void PlayerGo::EnableBow(bool isShooting, float charge, bool isShieldEquipped, bool isShieldActive) {

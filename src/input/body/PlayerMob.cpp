@@ -18,6 +18,7 @@
 #include "helpers/values/Conversions.h"
 #include "helpers/values/ShaderProperties.h"
 #include "input/body/PlayerGo.h"
+#include "input/body/StepSpeed.h"
 #include "input/hands/HandsController.h"
 #include "items/Item.h"
 #include "mechanics/circuits/PressurePlateManager.h"
@@ -189,8 +190,8 @@ void PlayerMob::Propel(Vec3 direction, float force) {
 
 void PlayerMob::UpdatePose() {
   if (!_go) return;
-  const Vec3 velocity = _movementController->PrevVelocity();
-  const float speed = std::hypot(velocity.x, velocity.z);
+  const float speed = StepSpeed(_movementController->PrevVelocity(), Rotation());
+  const bool isMoving = std::abs(speed) > STANDING;
   auto state = MoveAnimState::Idle;
   if (Vehicle()) {
     state = IsInBoat() ? BoatState() : SeatState();
@@ -198,10 +199,10 @@ void PlayerMob::UpdatePose() {
     state = MoveAnimState::Fly;
   } else if (InLiquid()) {
     state = MoveAnimState::Swim;
-  } else if (IsGrounded() && (speed > STANDING || IsSneaking())) {
+  } else if (IsGrounded() && (isMoving || IsSneaking())) {
     state = IsSneaking() ? MoveAnimState::Sneak : IsRunning() ? MoveAnimState::Run : MoveAnimState::Walk;
   }
-  _go->SetMoveState(state, speed);
+  _go->SetMoveState(state, isMoving ? speed : 0);
 }
 
 MoveAnimState PlayerMob::SeatState() const {
