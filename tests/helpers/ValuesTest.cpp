@@ -152,9 +152,8 @@ TEST(Positions, FormBoxesAndDiscs) {
   std::vector<Vector3i> touched;
   for (Vector3i block : GetBox({6, 65, 8}, {7, 7, 7}))
     if (IsBuildingOnPlayer(Vec3(5.5f, 64, 7.2f), block)) touched.push_back(block);
-  EXPECT_EQ(touched.size(), 8u);
-  EXPECT_EQ(touched.front(), Vector3i(5, 64, 7));
-  EXPECT_EQ(touched.back(), Vector3i(6, 65, 8));
+  EXPECT_EQ(touched, (std::vector<Vector3i>{{5, 64, 7}, {5, 65, 7}, {6, 64, 7}, {6, 65, 7}}))
+      << "he does not reach into the cells at z = 8";
 }
 
 TEST(EaseHelper, FollowsItsCurves) {

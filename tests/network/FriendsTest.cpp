@@ -865,6 +865,31 @@ TEST_F(FriendsTest, WhoHasRenamedHimselfIsShownByHisNewName) {
   EXPECT_EQ(friendly->Player()->Nickname(), "M " + std::string(23, 'm')) << "it would cover the compass";
 }
 
+TEST_F(FriendsTest, OneBuildsBesideAFriendButNotIntoHim) {
+  const Vector3i his = TestPlay::START + Vector3i(0, 0, 3), beside = his + Vector3i(1, 0, 0);
+  const Engine::Vec3 place(float(his.x) + 0.15f, float(his.y), float(his.z));  // not in the middle of his cell
+  TesselNetwork& network = Sharing().Network();
+  const auto friendly = Sharing().CreateClientPlayer(ID);
+  const auto body = network.Instantiate(*network.PlayerTemplate, PlayerInitialSetting(ID, "Mira", 0, 0, false), place,
+                                        Engine::NO_ROTATION, Guid::NewGuid(), false);
+  PlayerState state;
+  state.PlayerTransform.Value().Position = place;
+  state.PlayerTransform.Value().MarkDataAsDirty();
+  body->Deserialize(SerializeState(body->NetworkId(), state));
+  const auto isThere = [&] {
+    return friendly->Player() && Engine::Distance(friendly->Player()->TrPosition(), place) < 0.01f;
+  };
+  ASSERT_TRUE(Until(isThere));
+  Play->Stand(TestPlay::START);
+  Play->Give(Cobblestone, 2);
+  const auto build = [&](Vector3i cell) {  // by a tap on the ground below
+    Play->Tap(Engine::Vec3(cell.x, float(cell.y) - 0.5f, cell.z));
+    return Play->Id(cell) == Cobblestone;
+  };
+  EXPECT_FALSE(build(his));
+  EXPECT_TRUE(build(beside));
+}
+
 TEST_F(FriendsTest, AFriendMovesHisLegsWhileHeWalks) {
   Come();
   const auto* friendly = dynamic_cast<DummyPlayerController*>(Sharing().GetPlayer(ID)->Player());

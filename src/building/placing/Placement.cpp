@@ -1,7 +1,5 @@
 #include "building/placing/Placement.h"
 
-#include <cmath>
-
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
 #include "blocks/Is.h"
@@ -171,10 +169,7 @@ bool Placement::CheckForBuild(const AABBRaycastResult& hit, BlockData content, I
 }
 
 bool Placement::IsBuildingOnPlayer(Engine::Vec3 p, float radius, Vector3i b, float top) {
-  const auto touches = [radius](float at, int cell) { return std::abs(at - float(cell)) < 0.5f + radius; };
-  const int feet = int(std::floor(p.y)), above = int(std::ceil(p.y));
-  return touches(p.x, b.x) && touches(p.z, b.z) && (b.y == feet || b.y == above || b.y == above + 1) &&
-         float(b.y) + top > p.y;
+  return Quarvo::IsBuildingOnPlayer(p, b, top, radius);
 }
 
 }  // namespace Qel::Quarvo

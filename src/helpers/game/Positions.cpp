@@ -1,6 +1,7 @@
 #include "helpers/game/Positions.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/DebugQel.h"
 #include "shell/GameData.h"
@@ -39,20 +40,18 @@ std::vector<Vector2i> CirclePointsEnumerator(int diameter) {
   return places;
 }
 
-bool IsBuildingOnPlayer(Engine::Vec3 player, Vector3i build) {
-  auto touches = [](float value, int block) {
-    return block == Engine::FloorToInt(value) || block == Engine::CeilToInt(value);
-  };
-  return touches(player.x, build.x) && touches(player.z, build.z) &&
-         (touches(player.y, build.y) || build.y == Engine::CeilToInt(player.y) + 1);
+bool IsBuildingOnPlayer(Engine::Vec3 p, Vector3i b, float top, float radius) {
+  const auto touches = [radius](float at, int cell) { return std::abs(at - float(cell)) < 0.5f + radius; };
+  const int feet = Engine::FloorToInt(p.y), above = Engine::CeilToInt(p.y);
+  return touches(p.x, b.x) && touches(p.z, b.z) && (b.y == feet || b.y == above || b.y == above + 1) &&
+         float(b.y) + top > p.y;
 }
 
 bool IsBuildingOnPlayer(const IServiceLocator& container, Vector3i build, float top, const INetworkPlayer* but) {
   if (!RulesOf(container).PlayersStandInTheWay || !container.Network()) return false;
   return std::ranges::any_of(container.Network()->PlayerManager().GetPlayers(), [&](const INetworkPlayer* player) {
     if (!player) Core::DebugQel::LogError("Network player null");
-    return player && player != but && IsBuildingOnPlayer(player->TrPosition(), build) &&
-           float(build.y) + top > player->TrPosition().y;
+    return player && player != but && IsBuildingOnPlayer(player->TrPosition(), build, top);
   });
 }
 

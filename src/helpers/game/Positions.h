@@ -21,8 +21,9 @@ constexpr Chunk2i Add(Chunk2i chunkPos, Vector2i val) { return {chunkPos.Pos + v
 std::vector<Vector3i> GetBox(Vector3i center, Vector3i size);
 std::vector<Vector2i> CirclePointsEnumerator(int diameter);  // offsets in blocks of the columns in a disc
 
-// Would a block there touch a player who stands at that position?
-bool IsBuildingOnPlayer(Engine::Vec3 playerPosition, Vector3i buildPosition);
+// Whether a block that is `top` high would touch a player who stands there, and reaches `radius` to each side. Cells
+// beside him are free even if he does not stand in the middle of his own.
+bool IsBuildingOnPlayer(Engine::Vec3 playerPosition, Vector3i buildPosition, float top = 1, float radius = 0.3f);
 // Whether a block that is `top` high would touch any player but that one. False in all games but those shared from
 // device to device. Main thread.
 bool IsBuildingOnPlayer(const IServiceLocator& container, Vector3i buildPosition, float top = 1,
