@@ -28,6 +28,7 @@ void EntityDummyBehaviour::DummyUpdate() {
     creature->MoveOnTarget(target, creature->NetNeedRun, false, 1);
   } else {
     creature->LookAtTarget(target, 1);
+    creature->Move({0, 0}, false);  // it stands, and falls where it has no ground
   }
   if (_entity.IsVisible()) SetLight();
 }

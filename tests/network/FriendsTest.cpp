@@ -245,6 +245,25 @@ TEST_F(FriendsTest, TheHostJudgesWhatGuestsDo) {
   EXPECT_TRUE(Until([&] { return cow->CurHealth() < health; })) << "a fair blow lands";
 }
 
+// They hear where a creature wants to go. It does not always get there.
+TEST_F(FriendsTest, GuestsHearWhereCreaturesReallyAre) {
+  Come();
+  Entity* cow = Play->Spawn(EntityId::Cow, PLACE + Vector3i(2, 0, 0));
+  ASSERT_TRUE(cow);
+  std::vector<Engine::Vec3> told;
+  Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
+    UdpPacket packet(std::vector<uint8_t>(message.RawMessage));
+    if (packet.ReadInt64() != UpdatePositionEvent::UniqueTypeId) return;
+    auto place = UpdatePositionEvent::Create(GlobalTargets::AllClients);
+    place.Deserialize(message.UserId, packet);
+    if (place.Guid == cow->Guid()) told.push_back(DataMapper::Convert(place.Position));
+  };
+  const Engine::Vec3 there = ToV3(PLACE - Vector3i(6, 0, 6));
+  cow->SetPosition(there);
+  const auto isTold = [&] { return !told.empty() && Engine::Distance(told.back(), there) < 3; };
+  EXPECT_TRUE(Until(isTold));
+}
+
 TEST_F(FriendsTest, GuestsHearWhatASpawnerSetsFree) {
   Play->Set(PLACE, Monster_Spawner);
   auto* spawner = dynamic_cast<MobSpawner*>(

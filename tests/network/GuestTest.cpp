@@ -586,6 +586,45 @@ TEST_F(GuestTest, AnEndermanIsSoonSeenWhereItHasAppeared) {
   EXPECT_LT(Engine::Distance(replica()->Position(), replica()->NetTrPosition), 1);
 }
 
+// The goal of a penned animal often lies behind its fence.
+TEST_F(GuestTest, AReplicaStaysOnTheSideOfAFenceWhereItsOriginalIs) {
+  ASSERT_TRUE(Join());
+  const int fence = PLACE.x + 2;
+  for (int z = -4; z <= 3; ++z)
+    for (int y = 0; y < 2; ++y) Change({fence, PLACE.y + y, PLACE.z + z}, Glass);
+  const auto say = [&](const Guid& guid, float x, float goal) {
+    auto place = UpdatePositionEvent::Create(GlobalTargets::AllClients);
+    auto move = MoveCreatureEvent::Create(GlobalTargets::AllClients);
+    place.Guid = move.Guid = guid;
+    place.Position = {x, float(PLACE.y), float(PLACE.z)};
+    move.Position = {goal, float(PLACE.y), float(PLACE.z)};
+    Say(place);
+    Say(move);
+  };
+  const auto find = [&](const Guid& guid) { return Services().EntityLifeCycleSystem()->GetEntity(guid); };
+  const Guid cow = HostSpawns(EntityId::Cow);
+  ASSERT_TRUE(Until([&] { return find(cow) != nullptr; }));
+  const auto isHeard = [&](float goal) { return Until([&] { return find(cow)->NetTrPosition.x == goal; }); };
+  say(cow, float(PLACE.x), float(fence) + 3);
+  ASSERT_TRUE(isHeard(float(fence) + 3));
+  Pass(120);
+  EXPECT_LT(find(cow)->Position().x, float(fence)) << "it has leapt over";
+
+  for (const bool isSecond : {false, true}) {  // the original is on the other side, and walks about
+    const float goal = float(fence) + (isSecond ? 5 : 4);
+    say(cow, float(fence) + 2, goal);
+    ASSERT_TRUE(isHeard(goal));
+    EXPECT_EQ(find(cow)->Position().x > float(fence), isSecond);
+  }
+
+  SpawnEntityEvent late = Spawned(EntityId::Cow);  // it has moved since its column was packed
+  say(late.Guid, float(fence) + 2, float(fence) + 2);
+  Say(late);
+  ASSERT_TRUE(Until([&] { return find(late.Guid) != nullptr; }));
+  Pass(2);
+  EXPECT_GT(find(late.Guid)->Position().x, float(fence));
+}
+
 TEST_F(GuestTest, ACartLooksWhereItRolls) {
   ASSERT_TRUE(Join());
   const Guid guid = HostSpawns(EntityId::Cart);

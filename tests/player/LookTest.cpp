@@ -17,6 +17,8 @@
 #include "entities/LivingCreature.h"
 #include "entities/ai/ICreatureController.h"
 #include "entities/vehicles/Boat.h"
+#include "entities/views/AnimProp.h"
+#include "entities/views/AnimatorUser.h"
 #include "entities/views/EntityGo.h"
 #include "input/body/HeadController.h"
 #include "input/body/PlayerGo.h"
@@ -316,7 +318,11 @@ TEST(LookTest, AReplicaGoesWhereItWasLastHeardOf) {
     return cow->Position() != start;
   };
   EXPECT_FALSE(hear(0.3f));
+  const auto isWalking = [&] { return cow->AnimatorUser().Get()->GetFloat(AnimProp().WalkId) > 0; };
   EXPECT_TRUE(hear(0.4f)) << "it walks";
+  EXPECT_TRUE(isWalking());
+  hear(0.3f);
+  EXPECT_FALSE(isWalking()) << "it has arrived";
   cow->SetCurHealth(0);
   hear(2);
   EXPECT_EQ(cow->Position(), start + Vec3(2, 0, 0)) << "the dead are there at once";

@@ -37,6 +37,9 @@
 
 namespace Qel::Quarvo {
 
+constexpr float STEP = 0.1f;  // blocks that a creature goes until guests are told of its place
+constexpr float FAR = 8;      // blocks: nobody walks so far in a second
+
 static ItemPtr KnownItem(ItemId id, int variant, int potionLvl = 0) {  // null for unknown items, which a guest may name
   return ItemSet::HasItem(id, variant, potionLvl) ? ItemSet::GetItemClone(id, variant, 1, potionLvl) : nullptr;
 }
@@ -79,10 +82,12 @@ void EntityCallbacks::SendSpawnEntity(Entity& entity) {
   if (!entity.Chunk() || entity.Dimension() != DimensionType::Upper) return;
   const Chunk2i column = entity.Chunk()->WorldPos();
   CreateSpawnEntityEvent(column, entity.GetEntityData(), !_manager.IsHost()).Send(_manager.Network());
-  if (_manager.IsHost())
-    _columns[entity.Guid()] = column;
-  else
+  if (!_manager.IsHost()) {
     _asked[entity.Guid()] = entity.VoxelPosition();
+    return;
+  }
+  _columns[entity.Guid()] = column;
+  if (dynamic_cast<const LivingCreature*>(&entity)) SendUpdateEntityPosition(entity);  // before its first step
 }
 
 void EntityCallbacks::SendEntities(const Chunk2i& column, int64_t guest) {
@@ -209,7 +214,10 @@ void EntityCallbacks::SendShoot(const std::shared_ptr<Item>& item, Engine::Vec3 
 void EntityCallbacks::OnTick(int64_t tick) {
   constexpr int PERIOD = 20;
   if (tick % PERIOD != 0) return;
-  if (_manager.IsHost()) return FollowIntoColumns();
+  if (_manager.IsHost()) {
+    FollowIntoColumns();
+    return TellPlaces(tick % (2 * PERIOD) == 0 ? STEP : FAR);
+  }
   RemoveReturned();
   CarryStragglers();
 }
@@ -236,39 +244,78 @@ void EntityCallbacks::RemoveReturned() {
   std::erase_if(_gone, [now](const auto& entry) { return now - entry.second > GONE; });
 }
 
-// Moves replicas to the place of their originals when they are stuck or far behind, as after the jump of an enderman.
-void EntityCallbacks::CarryStragglers() {
-  constexpr float ARRIVED = 0.4f, FAR = 8, HEADWAY = 0.2f;  // blocks; blocks; blocks in a second
-  constexpr int PATIENCE = 2;                               // s without progress
-  std::unordered_map<Guid, Straggler> behind;
+// Guests hear at once where a creature wants to go. Whether it gets there, a fence decides, or another creature. So
+// they are told where those are that have come `step` blocks away from the last such place.
+void EntityCallbacks::TellPlaces(float step) {
+  std::unordered_map<Guid, Engine::Vec3> told;
   for (LivingCreature* creature : _manager.Container().EntityLifeCycleSystem()->GetLivingCreatureEntities()) {
-    if (!creature->IsDummy || creature->IsDead()) continue;
-    const float left = Engine::Distance(creature->Position(), creature->NetTrPosition);
-    if (left <= ARRIVED) continue;
-    const auto last = _stragglers.find(creature->Guid());
-    const bool isStuck = last != _stragglers.end() && left > last->second.Left - HEADWAY;
-    const int seconds = isStuck ? last->second.Seconds + 1 : 0;
-    if (left > FAR || seconds >= PATIENCE)
-      creature->SetPosition(creature->NetTrPosition);
-    else
-      behind[creature->Guid()] = {left, seconds};
+    if (creature->Id() == EntityId::Player || creature->IsDead()) continue;
+    const Engine::Vec3 place = creature->Position();
+    const auto last = _told.find(creature->Guid());
+    const bool hasMoved = last == _told.end() || Engine::Distance(last->second, place) >= step;
+    told[creature->Guid()] = hasMoved ? place : last->second;
+    if (hasMoved) {
+      SendUpdateEntityPosition(*creature);
+    } else if (step == STEP && Engine::Distance(creature->NetTrPosition, place) >= STEP) {
+      creature->NetTrPosition = place;  // it is held up, or rests in mid-step because no player is near
+      SendMoveCreature(*creature, place, false);
+    }
   }
-  _stragglers = std::move(behind);
+  _told = std::move(told);
 }
 
-void EntityCallbacks::OnEntityInited(Entity& entity) {
-  ListenToHits(entity);
-  const auto place = _places.extract(entity.Guid());
-  if (!place) return;
-  entity.NetTrPosition = place.mapped();
-  entity.NetPosition = ToV3i(place.mapped());
+// Moves replicas that are stuck to where their originals are, and not to their goal, which may lie behind a fence.
+// Earlier versions of a host tell places only with their columns.
+void EntityCallbacks::CarryStragglers() {
+  constexpr float ARRIVED = 0.4f, HEADWAY = 0.2f;  // blocks; blocks in a second
+  constexpr float FARTHEST_GOAL = 40;              // blocks: a place that is further from it is out of date
+  constexpr int PATIENCE = 2;                      // s
+  std::unordered_map<Guid, Replica> present;
+  for (LivingCreature* creature : _manager.Container().EntityLifeCycleSystem()->GetLivingCreatureEntities()) {
+    if (!creature->IsDummy || creature->IsDead()) continue;
+    Replica& replica = present[creature->Guid()] = _replicas[creature->Guid()];
+    const Engine::Vec3 goal = creature->NetTrPosition;
+    const float left = Engine::Distance(creature->Position(), goal);
+    const bool isStuck = left > ARRIVED && Engine::Distance(creature->Position(), replica.Last) < HEADWAY;
+    const bool isKnown = replica.Place && Engine::Distance(*replica.Place, goal) < FARTHEST_GOAL;
+    replica.Seconds = isStuck ? replica.Seconds + 1 : 0;
+    if (replica.Seconds >= PATIENCE || (!isKnown && left > FAR)) {
+      creature->SetPosition(isKnown ? *replica.Place : goal);
+      replica.Seconds = 0;
+    }
+    replica.Last = creature->Position();
+  }
+  _replicas = std::move(present);
+}
+
+// The original is there, and moves. Its replica may walk along the wrong side of a fence, and so never be stuck.
+void EntityCallbacks::OnTold(LivingCreature& creature, Engine::Vec3 place) {
+  constexpr float ASIDE = 1.5f;  // blocks
+  Replica& replica = _replicas[creature.Guid()];
+  replica.Place = place;
+  const float off = Engine::Distance(creature.Position(), place);
+  const bool wasAside = std::exchange(replica.IsAside, off > ASIDE);
+  if (off > FAR || (off > ASIDE && wasAside)) creature.SetPosition(place);
+}
+
+EntityCallbacks::Awaited& EntityCallbacks::Await(const Guid& guid) {
+  constexpr size_t MOST = 10'000;
+  if (_awaited.size() >= MOST) _awaited.clear();
+  return _awaited[guid];
 }
 
 // The record of an entity only holds its block, and the original may never move again.
-void EntityCallbacks::KeepPlace(const Guid& guid, Engine::Vec3 place) {
-  constexpr size_t MOST = 10'000;
-  if (_places.size() >= MOST) _places.clear();
-  _places[guid] = place;
+void EntityCallbacks::OnEntityInited(Entity& entity) {
+  ListenToHits(entity);
+  const auto found = _awaited.extract(entity.Guid());
+  if (!found) return;
+  const auto [place, goal] = found.mapped();
+  entity.NetTrPosition = goal ? *goal : *place;
+  entity.NetPosition = ToV3i(entity.NetTrPosition);
+  auto* creature = dynamic_cast<LivingCreature*>(&entity);
+  if (!creature || !place) return;
+  creature->SetTransform(*place);
+  _replicas[entity.Guid()].Place = place;
 }
 
 void EntityCallbacks::ListenToHits(Entity& entity) {
@@ -356,7 +403,7 @@ void EntityCallbacks::GiveBack(const Entity& refused, Vector3i place) {
 void EntityCallbacks::OnEvent(DisposeEntityEvent& evnt) {
   if (!IsFromHost(evnt)) return;
   _gone[evnt.Guid] = Engine::Time::Real();
-  _places.erase(evnt.Guid);
+  _awaited.erase(evnt.Guid);
   const auto asked = _asked.extract(evnt.Guid);
   Entity* entity = Find(evnt.Guid);
   if (!entity) return;
@@ -383,7 +430,12 @@ void EntityCallbacks::OnEvent(UpdatePositionEvent& evnt) {
   const Engine::Vec3 place = DataMapper::Convert(evnt.Position);
   if (!IsFromHost(evnt) || !WorldBounds::Contain(place) || !std::isfinite(evnt.Rotation)) return;
   Entity* entity = Find(evnt.Guid);
-  if (!entity) return KeepPlace(evnt.Guid, place);
+  if (!entity) {
+    Await(evnt.Guid).Place = place;
+    return;
+  }
+  auto* creature = dynamic_cast<LivingCreature*>(entity);
+  if (creature && !creature->IsDead()) return OnTold(*creature, place);
   entity->NetTrPosition = place;
   entity->NetPosition = ToV3i(place);
   entity->NetRotY = evnt.Rotation;
@@ -393,7 +445,10 @@ void EntityCallbacks::OnEvent(MoveCreatureEvent& evnt) {
   const Engine::Vec3 place = DataMapper::Convert(evnt.Position);
   if (!IsFromHost(evnt) || !WorldBounds::Contain(place)) return;
   Entity* entity = Find(evnt.Guid);
-  if (!entity) return KeepPlace(evnt.Guid, place);
+  if (!entity) {
+    Await(evnt.Guid).Goal = place;
+    return;
+  }
   auto* creature = dynamic_cast<LivingCreature*>(entity);
   if (!creature) return;
   creature->NetTrPosition = place;

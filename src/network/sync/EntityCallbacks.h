@@ -2,6 +2,7 @@
 // follow them. A guest sends which entity he has hit or placed, and the host decides what happens. Main thread.
 #pragma once
 
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -67,11 +68,11 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   void GiveBack(const Entity& refused, Vector3i place);
   void OnTick(int64_t tick);
   void FollowIntoColumns();
+  void TellPlaces(float step);
   void RemoveReturned();
   void CarryStragglers();
   void OnEntityInited(Entity& entity);
   void ListenToHits(Entity& entity);
-  void KeepPlace(const Guid& guid, Engine::Vec3 place);
   Entity* Find(const Guid& guid) const;
   bool IsFromHost(const LumvexMessageEvent& evnt) const;
 
@@ -83,18 +84,26 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   void OnEvent(ShootEvent& evnt) override;
   void OnEvent(DeathEntityEvent& evnt) override;
 
-  struct Straggler {
-    float Left = 0;   // blocks from the replica to its original
-    int Seconds = 0;  // without progress
+  struct Replica {                      // of a creature
+    std::optional<Engine::Vec3> Place;  // where its original was when the host last told it
+    bool IsAside = false;               // it was far from that place
+    Engine::Vec3 Last{0};               // where it was a second ago
+    int Seconds = 0;                    // for which it has been stuck
   };
+  struct Awaited {  // an entity whose column is still to come
+    std::optional<Engine::Vec3> Place, Goal;
+  };
+  Awaited& Await(const Guid& guid);
+  void OnTold(LivingCreature& creature, Engine::Vec3 place);
 
   Peer2PeerManager& _manager;
   Core::Budgets _spawns{MOST_SPAWNS}, _blows{MOST_BLOWS, 2.5}, _shots{MOST_SHOTS}, _shotHits{MOST_SHOT_HITS, 2.5};
-  std::unordered_map<Guid, Chunk2i> _columns;       // for the host: the column in which guests know each entity
-  std::unordered_map<Guid, double> _gone;           // for a guest: removed entities, with the time in s
-  std::unordered_map<Guid, Vector3i> _asked;        // for a guest: places of entities that the host has not confirmed
-  std::unordered_map<Guid, Straggler> _stragglers;  // for a guest
-  std::unordered_map<Guid, Engine::Vec3> _places;   // for a guest: of entities whose column is still to come
+  std::unordered_map<Guid, Chunk2i> _columns;    // for the host: the column in which guests know each entity
+  std::unordered_map<Guid, Engine::Vec3> _told;  // for the host: where guests know each creature to be
+  std::unordered_map<Guid, double> _gone;        // for a guest: removed entities, with the time in s
+  std::unordered_map<Guid, Vector3i> _asked;     // for a guest: places of entities that the host has not confirmed
+  std::unordered_map<Guid, Replica> _replicas;   // for a guest
+  std::unordered_map<Guid, Awaited> _awaited;    // for a guest
   // For a guest: subscriptions to hits on replicas. By object, because pooled ones are used again with another Guid.
   std::unordered_map<const Entity*, Engine::Subscription> _struck;
   Core::Subscriptions _subscriptions;
