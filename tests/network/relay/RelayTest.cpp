@@ -395,7 +395,8 @@ TEST_F(TalkativeRelay, LoudGuestsNeitherThrowOutASlowFriendNorKeepTheWordsOfOthe
 }
 
 struct TightRelay : RelayFixture {
-  TightRelay() : RelayFixture({.SaidInASecond = 1 << 30, .SlowBytes = 1 << 20, .SlowGuestBytes = 256 << 10}) {}
+  TightRelay()
+      : RelayFixture({.SaidInASecond = 1 << 30, .SlowBytes = 1 << 20, .SlowGuestBytes = 256 << 10, .Timeout = 1h}) {}
 };
 
 TEST_F(TightRelay, AGuestWhoGreetsWithoutPauseThrowsNobodyOut) {
