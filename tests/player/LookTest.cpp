@@ -224,6 +224,9 @@ TEST(LookTest, ABodyThatOnlyItsViewMovesStepsAsFastAsItGoes) {
   view.Pose().SetPosition(view.Position() - Vec3(0, 0, WALKING * Engine::Time::Delta()));
   view.CheckMoveAnimSpeed();
   EXPECT_NEAR(view.Animator()->GetFloat(Engine::Param("MoveMultiplier")), -1, 0.01f) << "his steps go backwards, too";
+  view.Pose().SetPosition(view.Position() - Vec3(WALKING * Engine::Time::Delta(), 0, 0));
+  view.CheckMoveAnimSpeed();
+  EXPECT_EQ(view.Animator()->State().Name, "WalkLeft");
 }
 
 // One round of a clip is two steps, and each takes the body as far as a leg swings.

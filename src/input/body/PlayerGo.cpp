@@ -41,6 +41,10 @@ const Engine::ParamId& PaceParam() {
   static const Engine::ParamId param = Param("MoveMultiplier");
   return param;
 }
+const Engine::ParamId& SideParam() {
+  static const Engine::ParamId param = Param("Side");
+  return param;
+}
 
 void DrawChunkBounds(Vec3 inside) {
   constexpr Engine::Color YELLOW{1, 0.92f, 0.016f, 1};
@@ -103,17 +107,20 @@ void PlayerGo::UpdateShadowVisibility() {
 
 // --- Poses
 
-void PlayerGo::SetMoveState(MoveAnimState state, float speed) {
+void PlayerGo::SetMoveState(MoveAnimState state, float speed, int side) {
   _state = state;
   _speed = speed;
+  _side = side;
   if (!_animator) return;
   _animator->SetInt(PoseParam(), int(state));
+  _animator->SetInt(SideParam(), side);
   _animator->SetFloat(PaceParam(), speed / EntitySettings::GetInfo(EntityId::Player).MovementData.WalkSpeed);
 }
 
 void PlayerGo::CheckMoveAnimSpeed() {
   const Vec3 place = Position(), way = place - std::exchange(_lastPlace, place);
-  if (const float delta = Engine::Time::Delta(); delta > 0) SetMoveState(_state, StepSpeed(way / delta, Rotation()));
+  if (const float delta = Engine::Time::Delta(); delta > 0)
+    SetMoveState(_state, StepSpeed(way / delta, Rotation()), StepSide(way, Rotation()));
 }
 
 void PlayerGo::EnableBow(bool isShooting, float charge, bool isShieldEquipped, bool isShieldActive) {

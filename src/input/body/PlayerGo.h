@@ -38,9 +38,9 @@ class PlayerGo : public EquipedEntityGo {
   void UpdateShadowVisibility() override;
 
   // --- The lasting pose
-  void SetMoveState(MoveAnimState state, float speed = 0);  // blocks a second
+  void SetMoveState(MoveAnimState state, float speed = 0, int side = 0);  // see StepSpeed.h
   MoveAnimState MoveState() const { return _state; }
-  void PlayWalkState() { SetMoveState(MoveAnimState::Walk, _speed); }
+  void PlayWalkState() { SetMoveState(MoveAnimState::Walk, _speed, _side); }
   void PlayIdleState() { SetMoveState(MoveAnimState::Idle); }
   void PlayInBoatState(MoveAnimState stroke) { SetMoveState(stroke); }
   void CheckMoveAnimSpeed();  // every frame: fits the speed of the walk animation to the distance the view has moved
@@ -78,6 +78,7 @@ class PlayerGo : public EquipedEntityGo {
   PlayerArms _arms;
   MoveAnimState _state = MoveAnimState::Idle;
   float _speed = 0;            // blocks a second
+  int _side = 0;               // -1, 0, 1
   Engine::Vec3 _lastPlace{0};  // position at the last CheckMoveAnimSpeed
   std::function<void()> _onDeathFinished;
 };

@@ -190,7 +190,8 @@ void PlayerMob::Propel(Vec3 direction, float force) {
 
 void PlayerMob::UpdatePose() {
   if (!_go) return;
-  const float speed = StepSpeed(_movementController->PrevVelocity(), Rotation());
+  const Vec3 velocity = _movementController->PrevVelocity();
+  const float speed = StepSpeed(velocity, Rotation());
   const bool isMoving = std::abs(speed) > STANDING;
   auto state = MoveAnimState::Idle;
   if (Vehicle()) {
@@ -202,7 +203,7 @@ void PlayerMob::UpdatePose() {
   } else if (IsGrounded() && (isMoving || IsSneaking())) {
     state = IsSneaking() ? MoveAnimState::Sneak : IsRunning() ? MoveAnimState::Run : MoveAnimState::Walk;
   }
-  _go->SetMoveState(state, isMoving ? speed : 0);
+  _go->SetMoveState(state, isMoving ? speed : 0, StepSide(velocity, Rotation()));
 }
 
 MoveAnimState PlayerMob::SeatState() const {
