@@ -30,6 +30,8 @@ TEST(BlockBox, FollowsShapeAndFacing) {
             {0.4f, 0, 0}, {0.2f, 0.2f, 0.325f});
   ExpectBox("torch on a wall", BlockData(ItemId::Torch, 1).WithOverlay(Direction::South).GetBoundBox(),
             {0, -0.03f, -0.4f}, {0.21f, 0.48f, 0.8f});
+  ExpectBox("hook", BlockData(ItemId::Tripwire_Hook, 0).WithWidth(1).WithOverlay(Direction::West).GetBoundBox(),
+            {0, 0, 0}, {1, 1, 1});
 }
 
 TEST(BlockBox, ReachesAsHighAsTheBlockLooks) {
