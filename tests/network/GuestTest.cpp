@@ -607,7 +607,7 @@ TEST_F(GuestTest, AReplicaStaysOnTheSideOfAFenceWhereItsOriginalIs) {
   const auto isHeard = [&](float goal) { return Until([&] { return find(cow)->NetTrPosition.x == goal; }); };
   say(cow, float(PLACE.x), float(fence) + 3);
   ASSERT_TRUE(isHeard(float(fence) + 3));
-  Pass(120);
+  Pass(300);  // it takes some seconds until the replica counts as stuck
   EXPECT_LT(find(cow)->Position().x, float(fence)) << "it has leapt over";
 
   for (const bool isSecond : {false, true}) {  // the original is on the other side, and walks about
