@@ -16,6 +16,7 @@
 #include "engine/gfx/MeshRenderer.h"
 #include "entities/LivingCreature.h"
 #include "entities/drops/DropableItem.h"
+#include "entities/lifecycle/EntityIds.h"
 #include "entities/vehicles/CartsWithLoad.h"
 #include "helpers/game/PlayerCodes.h"
 #include "helpers/paths/PathHelper.h"
@@ -262,6 +263,24 @@ TEST_F(FriendsTest, GuestsHearWhereCreaturesReallyAre) {
   cow->SetPosition(there);
   const auto isTold = [&] { return !told.empty() && Engine::Distance(told.back(), there) < 3; };
   EXPECT_TRUE(Until(isTold));
+}
+
+// Replicas only walk. So nobody sees a bird that hops along the ground.
+TEST_F(FriendsTest, WhatFliesIsAwayWhileFriendsMayCome) {
+  const auto count = [&] {
+    return std::ranges::count_if(Play->Services().EntityLifeCycleSystem()->GetEntities(),
+                                 [](const Entity* entity) { return SpawnManagerExtentions::IsFlying(entity->Id()); });
+  };
+  Sharing().SetShared(false);
+  Pass(2);
+  for (EntityId id : {EntityId::Bird, EntityId::Eagle, EntityId::Ghast})
+    ASSERT_TRUE(Play->Spawn(id, PLACE + Vector3i(0, 5, 0)));
+  ASSERT_EQ(count(), 3);
+  Sharing().SetShared(true);
+  Pass(2);
+  EXPECT_EQ(count(), 0);
+  Sharing().SetShared(false);
+  EXPECT_TRUE(Until([&] { return count() == 3; })) << "they do not come back";
 }
 
 TEST_F(FriendsTest, GuestsHearWhatASpawnerSetsFree) {
