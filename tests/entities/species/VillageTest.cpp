@@ -16,6 +16,8 @@
 #include "entities/movement/MovementController.h"
 #include "entities/species/village/IronGolem.h"
 #include "entities/species/village/Villager.h"
+#include "helpers/values/Conversions.h"
+#include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "mechanics/fixtures/Door.h"
