@@ -94,7 +94,7 @@ std::vector<std::string> CheckSounds(const std::filesystem::path& source, const 
     problems = FindUnplayable(text);
     const TrackKind kind = KindOf(text);
     wanted[source.stem()] =
-        kind.IsBiome ? Wanted{kind.Level(), 100, 165, true, true} : Wanted{kind.Level(), 55, 100, false, true};
+        kind.IsBiome ? Wanted{kind.Level(), 160, 220, true, true} : Wanted{kind.Level(), 55, 100, false, true};
   } else {
     for (const Clip& clip : ListClips(text)) wanted[clip.Name] = {clip.Level, 0.02f, clip.Limit, clip.Loop > 0, false};
   }

@@ -11,7 +11,7 @@
 namespace Qel::SoundTool {
 namespace {
 
-constexpr float ECHO = 2, PAUSE = 8;  // s; silence after a track that is looped
+constexpr float ECHO = 2, PAUSE = 60;  // s; silence after a track that is looped
 
 }  // namespace
 

@@ -8,7 +8,7 @@
 namespace Qel::SoundTool {
 
 // `abc` as in Score.h. What it is for stands in a line of its own, and decides its loudness:
-//   %%quarvo biome          it is looped: ends in its own echo and in silence, which is the seam
+//   %%quarvo biome          it is looped: ends in its own echo and in a minute of silence, which is the seam
 //   %%quarvo background
 struct TrackKind {
   bool IsBiome = true;
