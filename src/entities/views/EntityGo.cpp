@@ -17,13 +17,13 @@
 #include "entities/effects/IEffectManager.h"
 #include "entities/movement/MovementController.h"
 #include "entities/views/AnimProp.h"
+#include "entities/views/BodyShadow.h"
 #include "entities/views/EntityGOUpdater.h"
 #include "entities/views/FireParticleSystemComponent.h"
 #include "entities/views/PrefabManager.h"
 #include "helpers/game/EntityKinds.h"
 #include "input/camera/CamType.h"
 #include "input/camera/CameraController.h"
-#include "render/objects/Shadow.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/INetworkPlayer.h"
@@ -176,7 +176,7 @@ void EntityGo::InitShadow() {
     if (_shadow) _shadow->SetActive(false);
     return;
   }
-  if (!_shadow) _shadow = std::make_unique<Shadow>(Pose());
+  if (!_shadow) _shadow = std::make_unique<BodyShadow>(*_container, *this);
   const Vec3 size = entity.BoundBox().Size();
   const float across = std::max(size.x, size.z);
   const auto* creature = dynamic_cast<const LivingCreature*>(&entity);

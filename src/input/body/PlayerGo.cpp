@@ -13,11 +13,11 @@
 #include "entities/LivingCreature.h"
 #include "entities/effects/IEffectManager.h"
 #include "entities/movement/MovementController.h"
+#include "entities/views/BodyShadow.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/HeadController.h"
 #include "input/body/StepSpeed.h"
 #include "input/camera/CameraController.h"
-#include "render/objects/Shadow.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/DebugContainer.h"
 #include "shell/settings/IGameSettings.h"
@@ -90,7 +90,7 @@ void PlayerGo::PlaceAt(Vec3 position, const Engine::Quat& rotation) {
 
 void PlayerGo::InitShadow() {
   if (_container->GameSettings()->GetPerformance() <= DevicePerformance::Low) return;
-  if (!_shadow) _shadow = std::make_unique<Shadow>(Pose());
+  if (!_shadow) _shadow = std::make_unique<BodyShadow>(*_container, *this);
   _shadow->SetScale(1, 1, false);
 }
 

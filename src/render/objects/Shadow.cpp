@@ -13,12 +13,6 @@ namespace Qel::Quarvo {
 
 using Engine::Vec3;
 
-namespace {
-
-constexpr Vec3 BELOW{0, -0.5f, 0};  // where a body's feet are, seen from its place
-
-}  // namespace
-
 void Shadow::SetScale(float min, float max, bool child) {
   _min = min;
   _max = max;
@@ -29,8 +23,6 @@ void Shadow::SetActive(bool on) {
   if (std::exchange(_isActive, on) == on) return;
   on ? ActiveItems.push_back(this) : void(std::erase(ActiveItems, this));
 }
-
-Vec3 Shadow::Position() const { return _owner ? _owner->Position() + BELOW : _position; }
 
 ShadowUpdater::ShadowUpdater(WorldObjects& objects, Engine::FrameLoop& frames) {
   const auto look = objects.Get(GameObject::Shadow);
@@ -50,13 +42,14 @@ void ShadowUpdater::Draw() {
   _instances.clear();
   Vec3 origin(0);
   for (const Shadow* shadow : Shadow::ActiveItems) {
-    const Vec3 place = shadow->Position();
-    if (_instances.empty()) origin = glm::round(place);
+    const std::optional<Vec3> place = shadow->Position();
+    if (!place) continue;
+    if (_instances.empty()) origin = glm::round(*place);
     // The square stands upright: its height becomes its depth.
     Engine::Mat4 pose(0);
     pose[0][0] = pose[1][2] = shadow->_scale;
     pose[2][1] = 1;
-    pose[3] = Engine::Vec4(place - origin, 1);
+    pose[3] = Engine::Vec4(*place - origin, 1);
     _instances.push_back({.Pose = pose});
   }
   Engine::DrawScene::SetVisible(_entry, !_instances.empty());

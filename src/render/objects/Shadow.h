@@ -2,6 +2,7 @@
 // bodies stand where they are seen. Main thread.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/base/Event.h"
@@ -10,7 +11,6 @@
 
 namespace Qel::Engine {
 class FrameLoop;
-class Transform;
 }  // namespace Qel::Engine
 
 namespace Qel::Quarvo {
@@ -22,19 +22,17 @@ class Shadow {
   static inline std::vector<Shadow*> ActiveItems;
 
   Shadow() = default;
-  explicit Shadow(const Engine::Transform& owner) : _owner(&owner) {}  // moves with it, and must not outlive it
-  ~Shadow() { SetActive(false); }
+  virtual ~Shadow() { SetActive(false); }
   Shadow(const Shadow&) = delete;
 
   void SetScale(float min, float max, bool child);  // blocks across, of the young and of the grown
   void ApplyScale(bool child) { _scale = child ? _min : _max; }
   void SetActive(bool on);
-  void SetPosition(Engine::Vec3 position) { _position = position; }  // without an owner
-  Engine::Vec3 Position() const;
+  void SetPosition(Engine::Vec3 position) { _position = position; }
+  virtual std::optional<Engine::Vec3> Position() const { return _position; }  // none: it falls nowhere
 
  private:
   friend class ShadowUpdater;
-  const Engine::Transform* _owner = nullptr;
   Engine::Vec3 _position{0};
   float _min = 0.5f, _max = 0.5f, _scale = 0.5f;
   bool _isActive = false;
