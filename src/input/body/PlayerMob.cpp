@@ -249,8 +249,7 @@ Vec3 PlayerMob::UpdateView() {
   _head->Pose.SetPosition(eye);
   _head->Pose.SetRotation(Rotation());
   if (!_go) return eye;
-  const bool isSeatTurned = IsBoatDriving() || (Vehicle() && IsCart(Vehicle()->Entity().Id()));
-  const EntityGo* seat = isSeatTurned ? Vehicle()->Entity().View() : nullptr;  // the body turns with the seat
+  const EntityGo* seat = Vehicle() ? Vehicle()->Entity().View() : nullptr;  // the body turns with it, the head does not
   _go->PlaceAt(_shown, seat ? seat->Rotation() : Rotation());
   return eye;
 }

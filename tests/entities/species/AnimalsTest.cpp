@@ -295,6 +295,8 @@ TEST_F(AnimalsTest, APigGoesWhereTheCarrotPointsAndThrowsNobodyOff) {
   Play.Give(ItemId::Cobblestone);
   Play.Tick(100);
   EXPECT_FALSE(Mind<Pig>(pig).Active<DelegateCreatureAction>()) << "nobody steers any more";
+  Play.Aim(Body().Position() + pig.Rotation() * Vec3(5, 1, 0));
+  EXPECT_LT(Engine::AngleBetween(Body().View()->Rotation(), pig.View()->Rotation()), 1) << "only his head turns";
   EXPECT_EQ(Use(pig, nullptr), UIElement::UseVehicleLeave);
   EXPECT_FALSE(Body().Vehicle());
   EXPECT_EQ(pig.MovementController()->AgentHeight(), height);

@@ -83,6 +83,8 @@ void Mount::OnViewTransformUpdated() {
   if (!rider) return;
   if (rider->Id() != EntityId::Player) rider->SetLook(Creature()->Yaw());
   rider->SetTransform(SaddlePlace());
+  const EntityGo *view = Creature()->View(), *body = rider->View();
+  if (view && body) body->Pose().SetRotation(view->Rotation());  // SetTransform has turned it to where he looks
   if (MovementController* movement = rider->MovementController()) {
     movement->UpdateInPlace();
     movement->SetMoveState(StateKind::OnGround);
