@@ -3,7 +3,7 @@
 #pragma blend alpha
 #pragma cull off
 #pragma depth test
-#pragma offset -2 -2
+#pragma offset -2 -4
 #include "Shared.glsl"
 
 uniform sampler2D _MainTex;

@@ -153,14 +153,17 @@ class WallTest : public WorldObjectsTest {
     ColorExtra::InitColoredPalettes();
     Engine::SceneObject::Create("Camera")->Add<Engine::Camera>()->Pose().SetPosition({0, 5, -4});
   }
-  Engine::Bitmap Picture(const Engine::MaterialPtr& material, Engine::Rgba8 vertexColor) {
+  static Engine::DrawRef Wall(const Engine::MaterialPtr& material, Engine::Rgba8 vertexColor) {
     const Engine::Vec3 corners[] = {{-9, 0, 0}, {-9, 10, 0}, {9, 10, 0}, {9, 0, 0}};
     const std::vector<Engine::Rgba8> colors(4, vertexColor);
     const uint32_t indices[] = {0, 1, 2, 0, 2, 3};
     material->SetMainTexture(Engine::Texture::White());
-    const Engine::DrawRef wall = Engine::DrawScene::Add(
+    return Engine::DrawScene::Add(
         {.Shape = Engine::Mesh::Create({.Positions = corners, .Colors = colors, .Uvs = {}, .Submeshes = {indices}}),
          .Materials = {material}});
+  }
+  Engine::Bitmap Picture(const Engine::MaterialPtr& material, Engine::Rgba8 vertexColor) {
+    const Engine::DrawRef wall = Wall(material, vertexColor);
     Engine::Bitmap picture = Draw();
     Engine::DrawScene::Remove(wall);
     return picture;
@@ -202,6 +205,26 @@ TEST_F(WallTest, RainTakesLightFromTheLandByDayOnly) {
   EXPECT_NEAR(brightness(1, 1), 0.72 * dry, 3);
   EXPECT_NEAR(brightness(1, 0), dark, 1);
   brightness(0, 1);
+}
+
+TEST_F(WallTest, InOnePlaneLeavesHideOtherBlocksAndPlansHideLeaves) {
+  constexpr Engine::Rgba8 IN_THE_SUN{0, 0, 255, 255};
+  const Engine::MaterialPtr snow = Objects.ChunkletMaterial(int(SubmeshID::Cutout), true),
+                            leaves = Objects.ChunkletMaterial(int(SubmeshID::Leaves), true),
+                            plan = Objects.BlueprintPreviewMaterial(int(SubmeshID::Cutout));
+  snow->SetMainColor({1, 0, 0});
+  leaves->SetMainColor({0, 1, 0});
+  plan->SetMainColor({0, 0, 1});
+  for (const auto& [front, back] : {std::pair(leaves, snow), {plan, leaves}}) {
+    const Engine::Rgba8 expected = Picture(front, IN_THE_SUN).At(240, 135);
+    for (const bool isFrontFirst : {false, true}) {
+      const Engine::DrawRef first = Wall(isFrontFirst ? front : back, IN_THE_SUN),
+                            second = Wall(isFrontFirst ? back : front, IN_THE_SUN);
+      EXPECT_EQ(Draw().At(240, 135), expected) << front->Name << " before " << back->Name;
+      Engine::DrawScene::Remove(first);
+      Engine::DrawScene::Remove(second);
+    }
+  }
 }
 
 TEST_F(WallTest, APlannedBuildingGrowsOutOfTheGround) {

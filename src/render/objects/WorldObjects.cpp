@@ -22,6 +22,8 @@ using Engine::Color;
 namespace {
 
 constexpr Color BLUEPRINT{0.5f, 0.5f, 1, 0.6f};
+// Depth offsets, for faces in one plane: leaves before the snow and the blocks beside them, plans before all.
+constexpr float LEAVES_OFFSET = -2, PREVIEW_OFFSET = -4;
 
 // Leaves of a building plan look like any cut-out.
 int WithHoles(int submesh) {
@@ -142,6 +144,7 @@ void WorldObjects::MakeMaterials(const BlockTextureMaterials& from) {
     Engine::MaterialPtr material = _chunklets[size_t(leaves)]->Copy();
     material->SetShader("ChunkLeaves");
     material->Name = "Near" + material->Name;
+    material->Set(Constants::FaceOffsetPropId, LEAVES_OFFSET);
     return material;
   };
   _nearLeaves = makeNear(SubmeshID::Leaves);
@@ -152,7 +155,7 @@ void WorldObjects::MakeMaterials(const BlockTextureMaterials& from) {
     _previews[i] = _chunklets[i]->Copy();
     _previews[i]->Name = "Preview" + _chunklets[i]->Name;
     _previews[i]->SetKeyword(Constants::PreviewKeyword, true);
-    _previews[i]->Set(Constants::FaceOffsetPropId, -2);
+    _previews[i]->Set(Constants::FaceOffsetPropId, PREVIEW_OFFSET);
   }
 }
 
