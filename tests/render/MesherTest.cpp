@@ -108,7 +108,7 @@ TEST(Mesher, GivesExactlyTheRightFaces) {
          s.Set(5, 5, 5, WATER);
        },
        {{GreedyOpaque, 6}, {Water, 6}}},
-      {"a door", [](Scene& s) { s.Set(5, 5, 5, BlockData(ItemId::Wooden_door, 0).WithWidth(7)); }, {{Cutout, 6}}},
+      {"a door", [](Scene& s) { s.Set(5, 5, 5, BlockData(ItemId::Wooden_door, 0).WithWidth(7)); }, {{Cutout, 5}}},
       {"a slab on stone: the stone keeps its upper face, the slab loses its lower one",
        [](Scene& s) {
          s.Set(5, 5, 5, STONE_CUBE);

@@ -66,6 +66,45 @@ TEST(Shapes, SignsStandOutFromWallsOfTheirWood) {
   }
 }
 
+// One sees into doors through their panes, and faces in one plane flicker.
+TEST(Shapes, NoTwoFacesOfDoorsSideBySideLieInOnePlane) {
+  constexpr uint8_t UPPER = 1, RIGHT_HINGE = 2, OPEN = 4;
+  using Corner = std::array<float, 3>;
+  const auto isShared = [](const std::pair<Corner, Corner>& a, const std::pair<Corner, Corner>& b) {
+    int flat = 0, common = 0;
+    for (size_t i = 0; i < 3; ++i) {
+      const float low = std::max(a.first[i], b.first[i]), high = std::min(a.second[i], b.second[i]);
+      flat += a.first[i] == a.second[i] && a.first[i] == b.first[i] && a.first[i] == b.second[i];
+      common += high - low > 0.01f;
+    }
+    return flat == 1 && common == 2;
+  };
+  for (const ItemId id : {ItemId::Wooden_door, ItemId::Iron_Door})
+    for (const int left : {0, int(OPEN)})
+      for (const int right : {int(RIGHT_HINGE), RIGHT_HINGE | OPEN}) {
+        std::vector<std::pair<Corner, Corner>> boxes;
+        for (const int x : {0, 1})
+          for (const int y : {0, 1}) {
+            std::vector<ShapeFace> faces;
+            const BlockData half(id, uint8_t((x ? right : left) | (y ? UPPER : 0)));
+            Native::BuildShape(half.WithFace(Direction::South), nullptr, GameMeshTables(), faces);
+            for (const ShapeFace& face : faces) {
+              auto& [low, high] = boxes.emplace_back(Corner{9, 9, 9}, Corner{-9, -9, -9});
+              for (const Native::MeshPosition& p : face.Corners) {
+                const Corner corner{p.X + float(x), p.Y + float(y), p.Z};
+                for (size_t i = 0; i < 3; ++i) {
+                  low[i] = std::min(low[i], corner[i]);
+                  high[i] = std::max(high[i], corner[i]);
+                }
+              }
+            }
+          }
+        for (size_t i = 0; i < boxes.size(); ++i)
+          for (size_t k = 0; k < i; ++k)
+            EXPECT_FALSE(isShared(boxes[i], boxes[k])) << ToString(id) << " " << left << " " << right;
+      }
+}
+
 TEST(Shapes, APlateGivesWay) {
   const auto topOf = [](BlockData plate) {
     float top = 0;

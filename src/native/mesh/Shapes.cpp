@@ -455,11 +455,20 @@ void Shaper::Door() {
   // An open door has swung a quarter turn around its hinge.
   Direction facing = IsHorizontal(Face()) ? Face() : South;
   if (isOpen) facing = Direction((int(facing) + (isHingeRight ? 3 : 1)) & 3);
-  const bool isMirrored = isOpen != isHingeRight;
-  AddBox({0, 1, 0, 1, 0.8125f, 1});
+  const bool isMirrored = isOpen != isHingeRight, isUpper = _block.DecorId() & 1;
+  // One sees into doors through their panes, and two faces in one plane would flicker there: those between the halves,
+  // and the edges of two doors side by side.
+  AddBox({0, 1, 0, 1, 0.8125f, 1}, isUpper ? AllSides : NoTop);
+  constexpr float GAP = 0.002f;
   for (ShapeFace& face : std::span(_out).subspan(_first)) {
-    if (face.Side != South && face.Side != North) continue;
-    for (size_t i = 0; i < 4; ++i) face.Uvs[i].U = isMirrored ? 1 - face.Corners[i].X : face.Corners[i].X;
+    const bool isPanel = face.Side == South || face.Side == North;
+    for (size_t i = 0; i < 4; ++i) {
+      float& x = face.Corners[i].X;
+      if (isPanel)
+        face.Uvs[i].U = isMirrored ? 1 - x : x;
+      else
+        x = std::clamp(x, GAP, 1 - GAP);
+    }
   }
   Turn(facing);
 }
