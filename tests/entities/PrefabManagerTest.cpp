@@ -16,6 +16,7 @@ TEST(PrefabManagerTest, EveryKindThatTheGameSpawnsHasItsTemplates) {
   TestGame game;
   game.Enter();
   PrefabManager& prefabs = *game.Locator().PrefabManager();
+  EXPECT_TRUE(prefabs.GetEntityPrefabs(EntityId::Zombie).empty()) << "a spawner asks before they are loaded";
   Listener early, late;
   prefabs.LoadCompleted.Subscribe(Engine::Delegate<>::Bind<&Listener::Call>(&early));
   game.RunUntil([&] { return early.Calls > 0; }, 10);  // a player saved in a boat must not wait for it longer

@@ -32,6 +32,7 @@ Engine::Routine PrefabManager::Load() {
   if (IAssetBundleManager* bundles = _container->AssetBundleManager())
     co_await LoadBundle(bundles, AssetBundleType::Entities);
 
+  _entitiesPrefabs.clear();  // whoever has asked before the bundle was there has found nothing
   for (EntityId id : KitloCore::ValuesOf<EntityId>()) GetEntityPrefabs(id);
   for (const Engine::TemplatePtr& prefab : templates) {
     const std::optional<EntityId> id = KitloCore::FromName<EntityId>(prefab->Name());
