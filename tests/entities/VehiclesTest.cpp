@@ -11,6 +11,7 @@
 #include "entities/vehicles/Boat.h"
 #include "entities/vehicles/CartsWithLoad.h"
 #include "entities/views/EntityGo.h"
+#include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "mechanics/containers/Chest.h"
 #include "native/BlockDatas.h"
@@ -128,6 +129,31 @@ TEST(Carts, TakeCreaturesAboardWhileTheyRoll) {
     EXPECT_EQ(isAboard, c.IsAboard);
     EXPECT_EQ(cart->GetUsableAction(nullptr, &play.Player()) == UIElement::UseVehicleBoard, !c.IsAboard);
   }
+}
+
+TEST(Carts, TakeNobodyWhileTheyRollOnWithoutTheirPlayer) {
+  TestPlay play;
+  const Vector3i start(6, ON_GROUND, 0);
+  LayTrack(play, start, 14);
+  Cart* cart = Make<Cart>(play, EntityId::Cart, start);
+  ASSERT_TRUE(cart);
+  cart->DoUsableAction(nullptr, &play.Player());
+  ASSERT_TRUE(cart->HasPlayerDriver());
+  cart->Jump();
+  play.Tick(20);
+  cart->DoUsableAction(nullptr, &play.Player());
+  play.Tick(IVehicle::BoardingPause);
+  auto* dog = Make<LivingCreature>(play, EntityId::Wolf, RoundToV3i(cart->CartPosition()));
+  ASSERT_TRUE(dog);
+  play.Tick(2);
+  EXPECT_GT(Engine::Length(cart->Speed()), 1) << "it still rolls";
+  EXPECT_FALSE(dog->Vehicle());
+
+  play.TickUntil([&] { return Engine::Length(cart->Speed()) < 0.9f; });
+  dog->SetPosition(cart->Position());
+  cart->Move({0, 1});  // somebody pushes it
+  play.Tick(2);
+  EXPECT_EQ(dog->Vehicle(), cart);
 }
 
 TEST(Carts, WaitAtTheEndOfTheLandAndRollOn) {

@@ -65,7 +65,7 @@ void Cart::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool 
   _requestedInput = _input = Vec2(0);
   _railStep = _prevRailStep = {};
   _railType = RailType::None;
-  _isAboveRail = IsAboveCollider = WasAboveCollider = IsAboveDetector = _isForwardPressed = false;
+  _isAboveRail = IsAboveCollider = WasAboveCollider = IsAboveDetector = _isForwardPressed = _isPlayerOff = false;
   _isLookForward = true;
   _addPassengerCooldown = _shakingCounter = 0;
   FallingDistance = _brunt = 0;
@@ -354,8 +354,10 @@ void Cart::ForEachNear(Vec3 place, float reach, F&& call) const {
 }
 
 void Cart::TakeAboard() {
-  if (!TakesRiders() || !EnableUpdate || Driver() || _railType == RailType::Activated ||
-      SquaredLength(_speed) < TAKES_ABOARD * TAKES_ABOARD || _container.VantorEvents()->Time() < _addPassengerCooldown)
+  const bool isSlow = SquaredLength(_speed) < TAKES_ABOARD * TAKES_ABOARD;
+  if (isSlow) _isPlayerOff = false;
+  if (!TakesRiders() || !EnableUpdate || Driver() || _railType == RailType::Activated || isSlow || _isPlayerOff ||
+      _container.VantorEvents()->Time() < _addPassengerCooldown)
     return;
   constexpr float REACH = 1.5f;
   ForEachNear(Position(), REACH, [&](Quarvo::Entity& entity) {
@@ -458,7 +460,7 @@ void Cart::AddCreature(LivingCreature& passenger) {
 
 void Cart::RemoveCreature(LivingCreature& passenger) {
   if (Driver() != &passenger) return;
-  const bool wasPlayer = HasPlayerDriver();
+  const bool wasPlayer = _isPlayerOff = HasPlayerDriver();
   _driver.Clear();
   passenger.SetVehicle(nullptr);
   _isForwardPressed = false;

@@ -129,6 +129,7 @@ class Cart : public DamageableEntity, public IVehicle, public IPushable {
   Vector3i _lastDetectorPosition;
   bool _isAboveRail = false, _isInLiquid = false, _isPassable = false, _isForwardPressed = false, _isLookForward = true;
   int64_t _addPassengerCooldown = 0;  // tick until which nobody boards
+  bool _isPlayerOff = false;          // it still rolls on after the player has left, and takes no creature in his place
   int _shakingCounter = 0;
 };
 
