@@ -2,33 +2,27 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/assets/AssetBundle.h"
-#include "engine/platform/Files.h"
-#include "engine/platform/Paths.h"
+#include "engine/assets/Bitmap.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/TestGame.h"
 
 namespace Qel::Quarvo {
 namespace {
 
-TEST(SkinsManagerTest, EverySkinHasItsTextureAPreviewAndAnExportOfTheSamePixels) {
+TEST(SkinsManagerTest, EverySkinHasItsTextureAndPlayersSaveTheFigureOfItsCard) {
   TestGame game;
   SkinsManager& skins = *game.Locator().SkinsManager();
   game.RunUntil([&] { return !skins.SkinDatasGirl.All().empty(); });
   game.Run(5);
-  const auto bundle = Engine::AssetBundle::Open(Engine::Paths::Assets() / "skins");
-  game.RunUntil([&] { return bundle.IsDone(); });
   for (const SkinsManager::Table* table : {&skins.SkinDatasBoy, &skins.SkinDatasGirl}) {
     EXPECT_EQ(table->All().size(), 16u);
     for (const auto& skin : table->All()) {
       ASSERT_TRUE(skin->Texture() && skin->Preview() && skin->Export()) << skin->Name;
-      const std::string name = std::string(skin->Gender == 1 ? "SkinBoy" : "SkinGirl") + std::to_string(skin->Id);
-      const auto file = bundle.Result()->Load<Engine::Bytes>(name);
-      const Engine::Bitmap texture = *Engine::Bitmap::Decode(*file), exported = skin->Export()->Pixels();
-      ASSERT_EQ(exported.Width(), texture.Width()) << skin->Name;
-      ASSERT_EQ(exported.Height(), texture.Height()) << skin->Name;
-      for (int y = 0; y < texture.Height(); ++y)
-        for (int x = 0; x < texture.Width(); ++x) ASSERT_EQ(exported.At(x, y), texture.At(x, y)) << skin->Name;
+      const Engine::Bitmap figure = skin->Preview()->Pixels(), saved = skin->Export()->Pixels();
+      ASSERT_EQ(saved.Width(), figure.Width()) << skin->Name;
+      ASSERT_EQ(saved.Height(), figure.Height()) << skin->Name;
+      for (int y = 0; y < figure.Height(); ++y)
+        for (int x = 0; x < figure.Width(); ++x) ASSERT_EQ(saved.At(x, y), figure.At(x, y)) << skin->Name;
     }
   }
 }

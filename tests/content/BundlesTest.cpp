@@ -1,6 +1,8 @@
 // The bundles that come with the game, as its services will ask for them.
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "content/PackMaps.h"
 #include "engine/assets/AssetBundle.h"
 #include "engine/gfx/Sprite.h"
@@ -62,12 +64,12 @@ TEST_F(BundlesTest, SkinsHaveTexturesAndLatePreviews) {
   std::vector<std::string> defaults;
   for (const SkinPackMapData& skin : Read<SkinPackMap>(*skins, "SkinPackMap")) {
     if (skin.Id == 0) defaults.push_back(skin.Gender == 1 ? "boy" : "girl");
-    const int width = skins->Load<Engine::Texture>(skin.TexturePath)->Width();
+    EXPECT_TRUE(skins->Load<Engine::Texture>(skin.TexturePath)) << skin.Name;
     const Engine::SpritePtr preview = skins->Load<Engine::Sprite>(skin.SpritePath);
     EXPECT_EQ(preview->Name(), skin.Name);
     EXPECT_EQ(preview->Size(), Engine::Vec2(64, 96));
-    EXPECT_EQ(skins->Load<Engine::SpriteAtlas>("Dovrel_skin_atlas")->Find(skin.ExportSpritePath)->Pixels().Width(),
-              width);
+    const Engine::SpritePtr saved = skins->Load<Engine::SpriteAtlas>("Dovrel_skin_atlas")->Find(skin.ExportSpritePath);
+    EXPECT_TRUE(std::ranges::equal(saved->Pixels().Pixels(), preview->Pixels().Pixels())) << skin.Name;
   }
   EXPECT_THAT(defaults, UnorderedElementsAre("boy", "girl"));
 }

@@ -194,6 +194,28 @@ TEST(LookTest, NothingSwaysWithoutBobbing) {
   EXPECT_LT(off.Hand, 0.004f) << "it only breathes";
 }
 
+TEST(LookTest, AShieldInHisHandHangsAtHisSideAndStandsBeforeHimWhenHeRaisesIt) {
+  TestPlay play;
+  play.Stand({8, SOLES, 8});
+  play.Give(ItemId::Shield);
+  const auto body = play.Player().PlayerMob()->PlayerGo()->Object().Find<Engine::BodyRenderer>(true);
+  const Engine::ObjectRef shield = body->Object().Child("HandHolderR/HeldItem");
+  ASSERT_TRUE(shield);
+  struct Case {
+    const char* Name;
+    bool IsSneaking;
+    Vec3 Face;  // where its front looks, as he stands
+  };
+  constexpr Case CASES[] = {{"hanging", false, {1, 0, 0}}, {"raised", true, {0, 0, 1}}, {"again", false, {1, 0, 0}}};
+  for (const Case& c : CASES) {
+    play.Player().EnableSneaking(c.IsSneaking);
+    play.Tick(10);
+    const Engine::Quat turn = shield->Pose.Rotation();
+    EXPECT_GT((turn * Engine::UP).y, 0.97f) << c.Name;
+    EXPECT_GT(Engine::Dot(turn * Engine::NORTH, play.Player().TrRotation() * c.Face), 0.97f) << c.Name;
+  }
+}
+
 TEST(LookTest, TheFishingLineBeginsAtTheEndOfTheRodThatIsSeen) {
   TestPlay play;
   play.Give(ItemId::Fishing_Rod);

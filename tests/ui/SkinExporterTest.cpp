@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <optional>
 
 #include "audio/skins/SkinsManager.h"
@@ -80,12 +79,17 @@ class SkinExporterTest : public testing::Test {
   TestGame Game;
 };
 
-TEST_F(SkinExporterTest, TheOutfitIsSavedAsItIsAndShownWhenWished) {
+TEST_F(SkinExporterTest, TheFigureOfTheCardIsSavedLargeAndShownWhenWished) {
   Export(0, 7);
   EXPECT_EQ(Pictures->Name, "W_7.png");
-  const Engine::Bitmap texture = Game.Locator().SkinsManager()->SkinDatasGirl.Get(7).Export()->Pixels();
+  const Engine::Bitmap card = Game.Locator().SkinsManager()->SkinDatasGirl.Get(7).Preview()->Pixels();
   ASSERT_TRUE(Pictures->Picture);
-  EXPECT_TRUE(std::ranges::equal(Pictures->Picture->Pixels(), texture.Pixels()));
+  const int times = Pictures->Picture->Width() / card.Width();
+  EXPECT_GE(times, 4);
+  ASSERT_EQ(Pictures->Picture->Height(), card.Height() * times);
+  for (int y = 0; y < Pictures->Picture->Height(); ++y)
+    for (int x = 0; x < Pictures->Picture->Width(); ++x)
+      ASSERT_EQ(Pictures->Picture->At(x, y), card.At(x / times, y / times)) << x << ", " << y;
   EXPECT_NE(Dialog("Message")->Find<Engine::Label>()->Text().find("/album/W_7.png"), std::string::npos);
   PressYes();
   EXPECT_EQ(Pictures->Shown, "/album/W_7.png");

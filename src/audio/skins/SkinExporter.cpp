@@ -59,6 +59,15 @@ void Save(const std::string& name, const std::vector<std::byte>& png) {
       [path = saved.Path] { Engine::Application::Current().Ports().Gallery->Show(path); });
 }
 
+// Each pixel becomes a square, so that the small figure fills a screen and stays sharp.
+Engine::Bitmap Enlarged(const Engine::Bitmap& figure) {
+  constexpr int TIMES = 8;
+  Engine::Bitmap picture(figure.Width() * TIMES, figure.Height() * TIMES);
+  for (int y = 0; y < picture.Height(); ++y)
+    for (int x = 0; x < picture.Width(); ++x) picture.Set(x, y, figure.At(x / TIMES, y / TIMES));
+  return picture;
+}
+
 void Export(int id, bool isGirl) {
   const SkinsManager::Table& skins = Services().SkinsManager()->CurSkinDatas();
   const SkinMapValue* skin = skins.Find(id);
@@ -68,9 +77,10 @@ void Export(int id, bool isGirl) {
     id = 0;
     skin = &skins.Get(0);
   }
-  const Engine::Bitmap picture = skin->Export() ? skin->Export()->Pixels() : Engine::Bitmap();
-  if (picture.IsEmpty()) throw std::runtime_error("The skin has no picture to save");
-  auto save = [name = (isGirl ? "W_" : "M_") + std::to_string(id) + ".png", png = picture.EncodePng()](bool isGranted) {
+  const Engine::Bitmap figure = skin->Export() ? skin->Export()->Pixels() : Engine::Bitmap();
+  if (figure.IsEmpty()) throw std::runtime_error("The skin has no picture to save");
+  auto save = [name = (isGirl ? "W_" : "M_") + std::to_string(id) + ".png",
+               png = Enlarged(figure).EncodePng()](bool isGranted) {
     if (isGranted) Save(name, png);
   };
   Services().AnalyticsReporter()->SendSkinExport(id, isGirl, true);

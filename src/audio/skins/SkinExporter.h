@@ -1,5 +1,4 @@
-// Saves the texture of the skin that the player wears as a picture in his gallery, so that he can paint it anew. Main
-// thread.
+// Saves the figure that the card of the player's outfit shows as a picture in his gallery. Main thread.
 #pragma once
 
 namespace Qel::Quarvo {

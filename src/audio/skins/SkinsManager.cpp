@@ -33,7 +33,7 @@ std::function<std::shared_ptr<T>()> Reader(IAssetBundleManager& bundles, const s
   return [&bundles, name] { return bundles.GetAssetFromBundle<T>(AssetBundleType::Skins, name); };
 }
 
-// The texture that players may save. These pictures lie in an atlas of their own.
+// The figure that players may save. These pictures lie in an atlas of their own.
 SpritePtr ReadExport(IAssetBundleManager& bundles, const std::string& name) {
   const AssetBundleVariantType skins(AssetBundleType::Skins);
   SpritePtr sprite = bundles.GetAssetFromBundle<Engine::Sprite>(skins, name);

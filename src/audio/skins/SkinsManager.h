@@ -30,7 +30,7 @@ struct SkinMapValue {
   const Engine::Rgba8 HairColor;
   Engine::TexturePtr Texture() const { return _texture.Value(); }  // null: the bundle has none
   Engine::SpritePtr Preview() const { return _preview.Value(); }
-  Engine::SpritePtr Export() const { return _export.Value(); }  // the texture, as players may save it
+  Engine::SpritePtr Export() const { return _export.Value(); }  // the figure that players may save
 
  private:
   mutable Core::DeferredContainer<Engine::TexturePtr> _texture;

@@ -29,7 +29,9 @@ void TPHandController::Init(PlayerGo& body) {
   }
 }
 
-BaseHandController::Grip TPHandController::GripOf(const Item&, MeshType type) const {
+BaseHandController::Grip TPHandController::GripOf(const Item& item, MeshType type) const {
+  if (item.ItemId == ItemId::Shield)
+    return {{0.05f, 0, -0.12f}, {0, 90, -90}, 0.9f};  // upright, with its face outwards
   switch (type) {
     case MeshType::Block:
     case MeshType::Furniture:

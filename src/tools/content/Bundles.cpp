@@ -54,7 +54,7 @@ void WriteSkins(std::vector<Skin>& skins, AssetTarget& bundle) {
   for (Skin& skin : skins) {
     records.push_back(skin.Data.Fields());
     previews.push_back({skin.Data.Name, "", skin.Preview});
-    exports.push_back({skin.Data.ExportSpritePath, "", skin.Texture});
+    exports.push_back({skin.Data.ExportSpritePath, "", skin.Preview});  // the figure of its card
   }
   bundle.WriteText("SkinPackMap.xml", WritePackMap("SkinPackMap", records));
   for (const Skin& skin : skins) {

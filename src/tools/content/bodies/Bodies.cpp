@@ -91,7 +91,7 @@ float LowestAtDeath(const BodyEntry& body) {
 // A picture of a player in that outfit.
 Pixmap Preview(const PaintedBody& body, const Pixmap& texture, Engine::Rgba8 hair) {
   Pixmap picture(64, 96);
-  DrawBody(body, {.Yaw = 24, .Pitch = 8, .Scale = 48, .Dyes = {{"Hair", hair}}, .Textures = {{0, &texture}}}, picture,
+  DrawBody(body, {.Yaw = 24, .Pitch = 8, .Scale = 45, .Dyes = {{"Hair", hair}}, .Textures = {{0, &texture}}}, picture,
            32, 92);
   return picture;
 }
