@@ -39,6 +39,7 @@ namespace Qel::Quarvo {
 
 using Engine::Vec2;
 using Engine::Vec3;
+using Search = BaseBuildController::AabbRaycastResultGetterType;
 
 namespace {
 
@@ -101,14 +102,24 @@ void BuildManager::Alert(UIElement text) const {
 
 // --- A tap
 
+// The block that a tap means. A ghost of a building plan comes before the plants that cover it, which on a meadow are
+// everywhere. Who digs still gets the plant.
+AABBRaycastResult BuildManager::FindTapped(Vec2 screen, Search mode) const {
+  const AABBRaycastResult hit = GetNearest(screen, mode, true);
+  if (hit.SurroundingBlock.BlockData().Block().BlockType() != Native::BlockType::Cross) return hit;
+  const AABBRaycastResult behind = GetNearestCollider(screen, true);
+  return behind.SurroundingBlock.BlockData().IsBlueprint() ? behind : hit;
+}
+
 bool BuildManager::ProcessUp(Vec2 screen) {
   using enum KitloCore::ItemId;
   if (IsSpecialBuildModeEnabled()) return false;
   const ItemPtr item = Player.ItemInHand();
   const ItemId held = item ? item->ItemId : Air;
-  const AABBRaycastResult hit = held == Boat                                      ? GetNearest(screen, true)
-                                : Is::OneOf<Bucket, Glass_Bottle, Lily_Pad>(held) ? GetNearestSourceLiquid(screen, true)
-                                                                                  : GetNearestNonLiquid(screen, true);
+  const AABBRaycastResult hit =
+      FindTapped(screen, held == Boat                                      ? Search::Nearest
+                         : Is::OneOf<Bucket, Glass_Bottle, Lily_Pad>(held) ? Search::NearestSourceLiquid
+                                                                           : Search::NearestNonLiquid);
   if (!IsConnected()) return false;
   const GameRules& rules = RulesOf(_container);
   if (!rules.MayPlace || hit == AABBRaycastResult::None) return false;
@@ -120,6 +131,7 @@ bool BuildManager::ProcessUp(Vec2 screen) {
     return false;
   }
   if (!CanDig(hit.Point, Player, true)) return false;
+  if (_container.BlueprintManager()) _container.BlueprintManager()->BlueprintBlockSelected(place, false);
   if (Use(hit)) return true;
   Build(screen);
   return false;
@@ -155,7 +167,7 @@ void BuildManager::Build(Vec2 screen) {
     if (piece) furniture->PieceUsed.Raise(*piece, isPlaced);
   };
   tellOfPiece(false);
-  const AABBRaycastResult hit = id == ItemId::Boat ? GetNearest(screen, true) : GetNearestNonLiquid(screen, true);
+  const AABBRaycastResult hit = FindTapped(screen, id == ItemId::Boat ? Search::Nearest : Search::NearestNonLiquid);
   if (hit == AABBRaycastResult::None || !CanDig(hit.Point, Player, true)) return;
   const Vec3 look = GetLookDirection(Player);
   IBuildManager& rules = *_container.GeneralBuildManager();

@@ -49,6 +49,7 @@ class BuildManager final : public BaseBuildController {
   bool IsConnected();
   void Alert(UIElement text) const;
   void SetBuildMode();
+  AABBRaycastResult FindTapped(Engine::Vec2 screen, AabbRaycastResultGetterType mode) const;
   bool Use(const AABBRaycastResult& hit);
   void Build(Engine::Vec2 screen);
   void ProcessDig(const AABBRaycastResult& hit);

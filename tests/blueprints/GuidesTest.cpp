@@ -122,6 +122,51 @@ TEST_F(Guides, AreFilledByTapsWhateverHeHolds) {
   EXPECT_EQ(Manager().GetCurrentBlueprintData(), Manager().Guides().front().get());
 }
 
+// On a meadow plants stand before nearly every ghost.
+TEST_F(Guides, AreFilledThroughPlants) {
+  Lay(Plan(), PLACE);
+  const Vector3i before = PLACE + Vector3i(-1, 0, 0), aside = before + Vector3i(0, 0, -3);
+  Play.Stand(PLACE + Vector3i(-4, 0, 0));
+  Play.Give(ItemId::Stone, 9);
+  for (const BlockData plant : {BlockData(ItemId::Dandelion, 0), {ItemId::Flower, 4}, {ItemId::Shrub, 1}}) {
+    SCOPED_TRACE(ToString(plant.ItemId()));
+    Play.Set(before, plant);
+    Play.Tap(PLACE);
+    EXPECT_EQ(Play.Id(PLACE), ItemId::Wooden_Planks);
+    EXPECT_EQ(Play.Id(before), plant.ItemId());
+    Play.Services().GeneralBuildManager()->Dig(HERE, PLACE, nullptr, false);
+    Play.Tick();
+    Play.Hold(PLACE, 10);
+    EXPECT_EQ(Play.Id(before), ItemId::Air) << "a hold digs the plant";
+    EXPECT_TRUE(Play.At(PLACE).IsBlueprint());
+
+    Play.Set(aside, plant);
+    Play.Tap(Engine::Vec3(aside.x, aside.y - 0.4f, aside.z));
+    const Vector3i nearer = aside + Vector3i(-1, 0, 0);
+    EXPECT_TRUE(Play.Id(aside) == ItemId::Stone || Play.Id(nearer) == ItemId::Stone) << "no ghost is behind it";
+    EXPECT_TRUE(Play.At(PLACE).IsBlueprint());
+    Play.Fill(nearer, aside, BlockData());
+  }
+  Play.Set(before, ItemId::Chest);
+  Play.Tap(before);
+  EXPECT_TRUE(Play.HasShown(PanelType::ChestPanel));
+  EXPECT_TRUE(Play.At(PLACE).IsBlueprint());
+}
+
+// A finger has no cursor that would select them.
+TEST_F(Guides, AreSelectedByATapAfterHeHasComeBack) {
+  Lay(Plan(), PLACE);
+  Play.ComeBack();
+  Play.Stand(PLACE + Vector3i(-4, 0, 0));
+  Play.Tick(30);
+  Play.Aim(ToV3(PLACE - Vector3i(0, 0, 3)));  // past it
+  for (const Vector3i place : {PLACE - Vector3i(0, 1, 2), PLACE}) {
+    Play.Player().UseBlock(Engine::Vec2(Play.Player().Camera()->MainCamera()->WorldToScreen(ToV3(place))));
+    const BlueprintData* selected = Manager().GetCurrentBlueprintData();
+    EXPECT_EQ(selected, place == PLACE ? Manager().Guides().front().get() : nullptr);
+  }
+}
+
 TEST_F(Guides, FinishAndGoWithTheirWholeBox) {
   Play.Set(PLACE + Vector3i(0, 1, 0), ItemId::Stone);
   const KitloCore::Guid first = Lay(Plan(), PLACE).Guid, second = Lay(Plan(), PLACE + Vector3i(5, 0, 0)).Guid;

@@ -197,6 +197,34 @@ TEST_F(ChatTest, WhoeverDragsTheSmallWindowCanWalkAgain) {
   EXPECT_TRUE(input.InGameplay());
 }
 
+// One line that somebody has come would else darken a quarter of the picture all evening.
+TEST_F(ChatTest, TheGroundOfTheLastLinesGoesAndTheLinesStay) {
+  constexpr int LONG = 16 * 20, SHORT = 14 * 20;  // frames: 16 and 14 s
+  const auto hasGround = [] { return Part(PanelType::MiniChatPanel, "Ground")->IsActive(); };
+  const auto type = [this](Key key) { Raise(Kind::KeyDown, uint16_t(key)), Raise(Kind::KeyUp, uint16_t(key)); };
+  type(Key::W);
+  for (const char* line : {"Anna connected", "Ben connected"}) {
+    SCOPED_TRACE(line);
+    Network().ChatManager()->HandleMessage(line);
+    Game.Run(SHORT);
+    EXPECT_TRUE(hasGround());
+    Game.Run(LONG - SHORT);
+    EXPECT_FALSE(hasGround());
+    EXPECT_TRUE(Part(PanelType::MiniChatPanel, "Lines")->ChildAt(0)->IsActive());
+  }
+  UIManager::Instance().Show(PanelType::GameMenuPanel);
+  Game.Run(5);
+  UIManager::Instance().RaiseBackClicked();
+  Game.Run(5);
+  EXPECT_FALSE(hasGround()) << "no line is new";
+  type(Key::Tab);
+  EXPECT_TRUE(hasGround()) << "the free pointer can press it";
+  type(Key::Tab);
+  EXPECT_FALSE(hasGround());
+  Finger(Game).Press(Part(PanelType::PlayerHUDPanel, "Crosshair"));
+  EXPECT_TRUE(hasGround()) << "so can a finger";
+}
+
 TEST_F(ChatTest, APlainListTellsWhoIsChosen) {
   const auto list = Engine::SceneObject::Create("List")->Add<ChatOnlinePlayers>();
   list->Object().Add<Engine::ToggleGroup>()->AllowNone = true;

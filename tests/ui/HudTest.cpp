@@ -151,6 +151,17 @@ TEST_F(HudTest, OnlyATapOnTheJoystickSneaks) {
 
 struct CreativeHudTest : HudTest {
   CreativeHudTest() : HudTest(GameType::Creative) {}
+
+  int Stones() {  // around the player
+    constexpr int REACH = 8;
+    int count = 0;
+    for (int x = -REACH; x <= REACH; ++x)
+      for (int y = 0; y <= REACH; ++y)
+        for (int z = -REACH; z <= REACH; ++z)
+          count += Game.Locator().World()->GetBlock(Player().CurrentPosWorld() + Vector3i(x, y, z)).ItemId() ==
+                   ItemId::Stone;
+    return count;
+  }
 };
 
 TEST_F(CreativeHudTest, EscDropsALineThatWasBegunBeforeItOpensTheMenu) {
@@ -177,22 +188,12 @@ TEST_F(CreativeHudTest, AButtonThatHidesUnderAFingerKeepsIt) {
   Game.Run(20);
   ASSERT_TRUE(Player().PlayerMob()->InSoarState());
   const Engine::Vec2 up = Middle(hud, "FlyUp");
-  const auto stones = [this] {
-    constexpr int REACH = 8;
-    int count = 0;
-    for (int x = -REACH; x <= REACH; ++x)
-      for (int y = 0; y <= REACH; ++y)
-        for (int z = -REACH; z <= REACH; ++z)
-          count += Game.Locator().World()->GetBlock(Player().CurrentPosWorld() + Vector3i(x, y, z)).ItemId() ==
-                   ItemId::Stone;
-    return count;
-  };
-  const int before = stones();
+  const int before = Stones();
   Tap(up);
   Tap(up);  // ends the flight
   Game.Run(10);
   EXPECT_FALSE(Player().PlayerMob()->InSoarState());
-  EXPECT_EQ(stones(), before) << "the world has taken the touch for its own";
+  EXPECT_EQ(Stones(), before) << "the world has taken the touch for its own";
 }
 
 TEST_F(CreativeHudTest, AThumbThatStaysOnJumpRises) {
@@ -571,6 +572,40 @@ TEST_F(HudTest, TheMenuStaysWhereItIsWhenThePanelBesideItUnfolds) {
     EXPECT_EQ(Middle(hud, "StateToggle"), arrow);
     EXPECT_EQ(Middle(hud, "Menu"), menu);
   }
+}
+
+// A quick tap for a button that still slides in would else set the forest on fire, or press another that passes there.
+TEST_F(CreativeHudTest, ButtonsThatSlideTakeTouchesWhereTheyWillBe) {
+  const auto& hud = Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel);
+  UIManager& screens = UIManager::Instance();
+  Player().Backpack()->Add(ItemSet::GetItem(ItemId::Stone, 0)->Clone(), 1, false);
+  Player().Camera()->SetPitch(80);
+  const Engine::Vec2 arrow = Middle(hud, "StateToggle");
+  const auto fold = [&] {
+    Tap(arrow);
+    Game.Run(30);  // the slide takes a second
+  };
+  fold();
+  const Engine::Vec2 map = Middle(hud, "Map"), wiki = Middle(hud, "Wiki"), plans = Middle(hud, "Blueprints");
+  const Engine::Vec2 noButton(wiki.x, plans.y);
+  fold();
+  const int before = Stones();
+  for (const auto& [place, screen] :
+       {std::pair(map, PanelType::MinimapPanel), {wiki, PanelType::WikiPanel}, {noButton, PanelType::PlayerHUDPanel}}) {
+    SCOPED_TRACE(int(screen));
+    Tap(arrow);
+    Tap(place);
+    EXPECT_EQ(screens.ActivePanel()->Type(), screen);
+    if (screen != PanelType::PlayerHUDPanel) screens.RaiseBackClicked();
+    Game.Run(30);
+    Tap(arrow);
+    Tap(place);
+    EXPECT_EQ(screens.ActivePanel()->Type(), PanelType::PlayerHUDPanel) << "it slides away";
+    Game.Run(30);
+  }
+  EXPECT_EQ(Stones(), before);
+  Tap(map);
+  EXPECT_GT(Stones(), before) << "folded, it leaves its place to the world";
 }
 
 TEST_F(HudTest, TheArrowNamesTheKeyThatFreesThePointer) {

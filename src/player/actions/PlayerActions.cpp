@@ -203,7 +203,9 @@ void PlayerActions::UpdateActionButton() {
       next.UIElement = selected->GetUsableAction(held, &_player);
     if (next.UIElement == UIElement::UseMobTrade && !IsLookedAt(*selected)) next.UIElement = UIElement::None;
     if (next.UIElement == UIElement::FishButton)
-      next.Action = [this] { _player.UseFishingRod(); };
+      next.Action = [this] {
+        if (BeginsUse(UIElement::FishButton)) _player.UseFishingRod();
+      };
     else if (next.UIElement != UIElement::None)
       next.Action = [this] { _player.UseEntity(); };
   }
@@ -216,12 +218,24 @@ void PlayerActions::RunActionButton() {
   if (const std::function<void()> action = _actionButton.Action) action();  // a copy: it may set another one
 }
 
+// False for the second of two quick presses when the first has changed what the button does: nobody means to board a
+// boat and to get off again.
+bool PlayerActions::BeginsUse(UIElement what) {
+  constexpr double SECOND_PRESS = 0.3;  // s
+  const double now = Engine::Time::Now();
+  if (what != _lastAction && now - _lastActionTime < SECOND_PRESS) return false;
+  _lastAction = what;
+  _lastActionTime = now;
+  return true;
+}
+
 void PlayerActions::UseEntity() {
   Entity* entity = EntitySelected();
   if (!entity) return;
-  const bool isUsed = entity->GetUsableAction(_player.ItemInHand(), &_player) != UIElement::None;
+  const UIElement use = entity->GetUsableAction(_player.ItemInHand(), &_player);
+  if (!BeginsUse(use)) return;
   entity->DoUsableAction(_player.ItemInHand(), &_player);
-  if (isUsed) _player.Animator()->PlayPutAnimation();
+  if (use != UIElement::None) _player.Animator()->PlayPutAnimation();
   entity = EntitySelected();
   if (entity && entity->GetUsableAction(_player.ItemInHand(), &_player) == UIElement::None) Select(nullptr);
   _player.UpdateActionButton();

@@ -72,6 +72,7 @@ class PlayerActions {
   bool IsRidden(const Entity& entity) const;
   bool IsLookedAt(Entity& entity);
   bool OffersFishing() const;
+  bool BeginsUse(UIElement what);
 
   IClientPlayerController& _player;
   IServiceLocator& _container;
@@ -83,6 +84,8 @@ class PlayerActions {
   int64_t _lastAttackTime = -10;              // tick
   bool _hasUsed = false;                      // this press has used a block: a door does not flap while it is held
   double _lastUse = 0, _lastHold = -1;        // s
+  UIElement _lastAction{};                    // what he did last with a creature, a vehicle or the rod
+  double _lastActionTime = -1;                // s
   ActionButtonPanelOptions _actionButton;
 };
 

@@ -22,6 +22,7 @@ class ChatLines final : public Engine::Component {
   void Refresh() { _isStale = true; }
   void Update();  // every frame
   int Count() const { return int(_lines.size()); }
+  uint64_t Newest() const { return _lines.empty() ? 0 : _lines.back().Number; }  // ChatManager::Line; 0: no lines
   bool IsCut() const { return _isCut; }  // the oldest lines have no room: the newest stand at the lower edge
   Engine::Event<> Changed;
 

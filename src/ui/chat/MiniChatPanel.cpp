@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "engine/frame/Time.h"
 #include "engine/input/Input.h"
 #include "engine/input/Mouse.h"
 #include "engine/ui/Label.h"
@@ -26,7 +27,8 @@ void MiniChatPanel::OnCreate() {
   _chatText = lines->Add<ChatLines>(*_container.Network(), ChatLines::Extent::WhatFits);
   _resizeChatButton = handle->Add<Quarvo::ResizeChatButton>();
   for (const char* part : {"Ground", "Sign"}) OnClick(part, [this] { OpenChat(_container); });
-  WhileThere(_chatText->Changed.Subscribe([this] { SetShown("Ground", _chatText->Count() > 0); }));
+  WhileThere(_chatText->Changed.Subscribe([this] { OnLines(); }));
+  WhileThere(_container.Network()->ChatChanged.Subscribe([this] { _newest = 0; }));
 }
 
 void MiniChatPanel::Open(PanelParams options) {
@@ -42,9 +44,26 @@ void MiniChatPanel::Open(PanelParams options) {
   StartRoutine(Watch());
 }
 
+// Old lines are laid out anew whenever a screen closes. Only a new one brings the ground back.
+void MiniChatPanel::OnLines() {
+  if (_chatText->Newest() > _newest) {
+    _newest = _chatText->Newest();
+    _newestSince = Engine::Time::Now();
+  }
+  ShowGround();
+}
+
+// Shows the dark ground behind the lines while the newest is new, or a finger or a free pointer could press it.
+void MiniChatPanel::ShowGround() {
+  constexpr double TIME = 15;  // s
+  const bool isNew = Engine::Time::Now() - _newestSince < TIME;
+  SetShown("Ground", _chatText->Count() > 0 && (isNew || !Engine::Mouse::IsCaptured()));
+}
+
 // Shows the handle for resizing while a finger or a free pointer can take it, and the key that opens the chat.
 Engine::Routine MiniChatPanel::Watch() {
   for (;; co_await Engine::NextFrame()) {
+    ShowGround();
     const Engine::InputDevice device = Engine::Input::ActiveDevice();
     const bool isTouched = device == Engine::InputDevice::Touch;
     SetShown("Handle", _chatText->Count() > 0 &&

@@ -25,11 +25,15 @@ class MiniChatPanel final : public Panel {
 
  private:
   Engine::Routine Watch();
+  void OnLines();
+  void ShowGround();
 
   IServiceLocator& _container;
   Engine::Ref<Engine::RectNode> _box;
   Engine::Ref<ChatLines> _chatText;
   Engine::Ref<Quarvo::ResizeChatButton> _resizeChatButton;
+  uint64_t _newest = 0;     // ChatManager::Line
+  double _newestSince = 0;  // s
 };
 
 }  // namespace Qel::Quarvo

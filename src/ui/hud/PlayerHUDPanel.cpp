@@ -400,10 +400,7 @@ void PlayerHUDPanel::OnStateToggled(bool state) {
   TurnArrow();
   if (state) PlaceTopRight();
   const Vec2 in = _stateStart + RIGHT_TOP_OFFSET, out = Vec2(-group.LocalRect().Width, 0) + RIGHT_TOP_OFFSET;
-  if (state)
-    _topRight->Slide(in, out);
-  else
-    _topRight->Slide(out, in, [this] { PlaceTopRight(); });
+  _topRight->Slide(in, out, state, [this] { PlaceTopRight(); });
 }
 
 // --- The compass
@@ -419,10 +416,11 @@ void PlayerHUDPanel::PlaceCompass() {
 void PlayerHUDPanel::OnCompassToggled(bool state) {
   PrefsManager::I().ShowCompass.Set(state);
   const Vec2 hidden(0, Engine::RectNode::Of(_topCenter->Object()).LocalRect().Height);
-  if (!state) return _topCenter->Slide(CENTER_TOP_OFFSET, hidden, [this] { PlaceCompass(); });
-  SetShown("HideCompass", true);
-  _compass->Activate(true);
-  _topCenter->Slide(hidden, CENTER_TOP_OFFSET);
+  if (state) {
+    SetShown("HideCompass", true);
+    _compass->Activate(true);
+  }
+  _topCenter->Slide(hidden, CENTER_TOP_OFFSET, state, [this] { PlaceCompass(); });
 }
 
 // --- Scripted play

@@ -5,6 +5,7 @@
 #include "engine/frame/Time.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RectNode.h"
+#include "engine/ui/Ui.h"
 
 namespace Qel::Quarvo {
 
@@ -15,20 +16,34 @@ void SlidingGroup::Place(Vec2 position) { Engine::RectNode::Of(Object()).SetAnch
 void SlidingGroup::Stop() {
   _sliding.Stop();
   _step = 0;
+  Cover(false);
 }
 
-void SlidingGroup::Slide(Vec2 from, Vec2 to, std::function<void()> done) {
+void SlidingGroup::Slide(Vec2 hidden, Vec2 shown, bool show, std::function<void()> done) {
   if (IsSliding()) {
     _sliding.Stop();
     _step = 1 - _step;
   }
-  _sliding = StartRoutine(Run(from, to, std::move(done)));
+  _sliding = StartRoutine(Run(hidden, shown, show, std::move(done)));
 }
 
-Engine::Routine SlidingGroup::Run(Vec2 from, Vec2 to, std::function<void()> done) {
+void SlidingGroup::Cover(bool on) const {
+  if (const Engine::ObjectRef shield = Object().Child("Shield")) shield->SetActive(on);
+}
+
+Engine::Routine SlidingGroup::Run(Vec2 hidden, Vec2 shown, bool show, std::function<void()> done) {
+  if (const Engine::ObjectRef shield = Object().Child("Shield"))
+    shield->SetSiblingIndex(show ? 0 : Object().ChildCount());  // behind the buttons, or over them
   while (_step < 1) {
     _step += Engine::Time::Delta();
-    Place(from + (to - from) * std::clamp(_step * Speed, 0.0f, 1.0f));
+    const float way = std::clamp(_step * Speed, 0.0f, 1.0f), share = show ? way : 1 - way;
+    Cover(way < 1);
+    Place(hidden + (shown - hidden) * share);
+    co_await Engine::EndOfFrame();
+    if (way < 1) {  // the picture is drawn: until the next one the group lies where touches look for it
+      Place(shown);
+      Engine::Ui::RebuildNow(Engine::RectNode::Of(Object()));
+    }
     co_await Engine::NextFrame();
   }
   _step = 0;
