@@ -436,6 +436,7 @@ TEST_F(HudTest, AnEffectTellsTheTimeOfAPotionOnlyWhenItLastsAsLong) {
   options.Effects = &effects;
   UIManager::Instance().Show(PanelType::EffectsPanel, std::move(options));
   const auto banner = [&](PotionPtr effect) {
+    effects.ResetPotionEffects(true);
     effects.AddPotion(std::move(effect));
     return Screen<EffectsPanel>(PanelType::EffectsPanel).Root()->Find<EffectBanner>(true)->GetDescription();
   };
