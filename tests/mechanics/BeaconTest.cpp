@@ -6,6 +6,7 @@
 #include "entities/effects/IEffectManager.h"
 #include "input/body/PlayerMob.h"
 #include "mechanics/beacons/Beacon.h"
+#include "mechanics/potions/PotionSet.h"
 #include "shell/GameData.h"
 #include "shell/IVantorEvents.h"
 #include "tests/support/game/TestPlay.h"
@@ -79,7 +80,8 @@ TEST(Beacons, WhatWasChosenWorksNearItAndIsKept) {
 }
 
 TEST(Beacons, AWholePyramidDoublesTheFirstPowerBeforeLoadingAsAfter) {
-  for (const BeaconStatusEffectType second : {None, Speed, Strength}) {  // Speed: the first power was changed afterwards
+  for (const BeaconStatusEffectType second :
+       {None, Speed, Strength}) {  // Speed: the first power was changed afterwards
     TestPlay play;
     BuildPyramid(play, Beacon::LAYERS);
     ASSERT_TRUE(play.Services().BeaconManager()->EnableBeacon(BEACON_PLACE, Strength, second));
@@ -88,6 +90,22 @@ TEST(Beacons, AWholePyramidDoublesTheFirstPowerBeforeLoadingAsAfter) {
       EXPECT_EQ(LevelOfEffect(play, PotionType::Strength), 2) << when;
       if (*when == 'b') play.ComeBack();
     }
+  }
+}
+
+TEST(Beacons, APotionThatLastsLongerGoesOnWhenHeLeaves) {
+  for (const int layers : {1, Beacon::LAYERS}) {  // a whole pyramid gives more than the potion
+    TestPlay play;
+    BuildPyramid(play, layers);
+    play.Player().PlayerMob()->Effects()->AddPotion(PotionSet::GetPotion(PotionType::Swiftness, 1));
+    ASSERT_TRUE(play.Services().BeaconManager()->EnableBeacon(BEACON_PLACE, Speed, None));
+    play.Tick(2 * LONGEST_PAUSE);
+    EXPECT_EQ(LevelOfEffect(play, PotionType::Swiftness), layers == 1 ? 1 : 2);
+    play.Set(BEACON, ItemId::Air);
+    play.Tick(400);
+    const auto& potions = play.Player().PlayerMob()->Effects()->Potions();
+    ASSERT_EQ(potions.size(), 1u);
+    EXPECT_GT(potions[0]->Duration, 9000);
   }
 }
 

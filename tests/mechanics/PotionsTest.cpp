@@ -11,8 +11,8 @@ namespace Qel::Quarvo {
 namespace {
 
 struct Potions : testing::Test {
-  void Drink(PotionType type, int level, int64_t duration = 0) {
-    Effects().AddPotion(PotionSet::GetPotion(type, level, false, duration, duration));
+  bool Drink(PotionType type, int level, int64_t duration = 0) {
+    return Effects().AddPotion(PotionSet::GetPotion(type, level, false, duration, duration));
   }
   IEffectManager& Effects() { return *Play.Player().PlayerMob()->Effects(); }
   IPlayerStats& Stats() { return *Play.Player().PlayerStats(); }
@@ -21,7 +21,7 @@ struct Potions : testing::Test {
 };
 
 TEST_F(Potions, LastingOnesGiveBackWhatTheyTook) {
-  Drink(PotionType::Swiftness, 0);
+  Drink(PotionType::Swiftness, 0, 30);
   EXPECT_FLOAT_EQ(Effects().PercentSpeedBoost(), 20);
   Drink(PotionType::Swiftness, 2, 30);
   EXPECT_FLOAT_EQ(Effects().PercentSpeedBoost(), 40);
@@ -35,6 +35,53 @@ TEST_F(Potions, LastingOnesGiveBackWhatTheyTook) {
   EXPECT_FLOAT_EQ(Effects().PercentSpeedBoost(), 0);
   EXPECT_FALSE(Effects().IsStopOxygenConsumption());
   EXPECT_TRUE(Effects().Potions().empty());
+}
+
+TEST_F(Potions, OfOneTypeTheStrongestWorksAndOfEqualOnesTheLongest) {
+  constexpr int PLAIN = 0, LONGER = 1, STRONGER = 2;
+  struct Case {
+    const char* Name;
+    int First, FirstTicks, Second, SecondTicks;
+    bool IsTaken;
+    float Boost, BoostAfterwards;  // with both, and 50 ticks later
+  };
+  constexpr Case CASES[] = {
+      {"a plain one renews a longer one that is nearly over", LONGER, 20, PLAIN, 100, true, 20, 20},
+      {"a plain one does not cut a longer one", LONGER, 100, PLAIN, 20, false, 20, 20},
+      {"nor does a longer one whose time is short", PLAIN, 100, LONGER, 20, false, 20, 20},
+      {"a stronger one works at once, and the other goes on after it", LONGER, 100, STRONGER, 20, true, 40, 20},
+      {"a stronger one outlasts the other", PLAIN, 40, STRONGER, 45, true, 40, 0},
+      {"a weaker one does nothing", STRONGER, 20, LONGER, 100, false, 40, 0},
+  };
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.Name);
+    Drink(PotionType::Swiftness, c.First, c.FirstTicks);
+    EXPECT_EQ(Drink(PotionType::Swiftness, c.Second, c.SecondTicks), c.IsTaken);
+    EXPECT_FLOAT_EQ(Effects().PercentSpeedBoost(), c.Boost);
+    Play.Tick(50);
+    EXPECT_FLOAT_EQ(Effects().PercentSpeedBoost(), c.BoostAfterwards);
+    Play.Tick(60);
+    EXPECT_TRUE(Effects().Potions().empty());
+  }
+}
+
+// As near a beacon, which gives its power again and again.
+TEST_F(Potions, ALongOneGoesOnAfterStrongerOnesAndASave) {
+  Drink(PotionType::Strength, 1, 400);
+  for (int i = 0; i < 3; ++i) {
+    Drink(PotionType::Strength, 2, 60);
+    Play.Tick(30);
+  }
+  Play.ComeBack();
+  EXPECT_FLOAT_EQ(Effects().MeleeDamageBoost(), 6);
+  Play.Tick(60);
+  EXPECT_FLOAT_EQ(Effects().MeleeDamageBoost(), 3);
+  ASSERT_EQ(Effects().Potions().size(), 1u);
+  EXPECT_NEAR(double(Effects().Potions()[0]->Duration), 400 - 90 - 60, 10);
+  Drink(PotionType::Strength, 2, 60);
+  Effects().ResetPotionEffects(true);  // milk, or his death
+  Play.Tick(80);
+  EXPECT_FLOAT_EQ(Effects().MeleeDamageBoost(), 0);
 }
 
 TEST_F(Potions, DrunkInTheTickInWhichTheSameEndsTakeEffectOnce) {

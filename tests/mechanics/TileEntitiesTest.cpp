@@ -496,6 +496,27 @@ TEST_F(TileEntities, TableKeepsItsOffersForAPlayer) {
   EXPECT_EQ(table.Enchant(Land.Player), nullptr);
 }
 
+TEST_F(TileEntities, ATableWithoutBookshelvesOffersSomethingForWhatCanBeEnchanted) {
+  Place({0, 7, 0}, ItemId::Enchantment_Table);
+  auto& table = *Hub.GetEnchantmentTable(DimensionType::Upper, {0, 7, 0});
+  auto& remembered = Land.Player.Data.EnchantmentTables;
+  const auto hasOffer = [&] {
+    return std::ranges::any_of(table.Enchants(), [](const auto& offer) { return !offer->Enchantments.empty(); });
+  };
+  for (const ItemId id : {ItemId::Fishing_Rod, ItemId::Shield})
+    for (int i = 0; i < 100; ++i) {
+      table.AddSourceItem(Land.Player, New(id));
+      ASSERT_TRUE(hasOffer()) << ToString(id);
+      table.TakeSourceItem();
+      for (auto& offer : remembered.back().Enchants) offer.Enchantments.clear();  // an old save
+      table.AddSourceItem(Land.Player, New(id));
+      ASSERT_TRUE(hasOffer()) << ToString(id);
+      table.TakeSourceItem();
+      EXPECT_EQ(remembered.size(), 1u);
+      remembered.clear();
+    }
+}
+
 TEST_F(TileEntities, SurvivorsPayForEnchantments) {
   Place({0, 7, 0}, ItemId::Enchantment_Table);
   auto& table = *Hub.GetEnchantmentTable(DimensionType::Upper, {0, 7, 0});

@@ -17,6 +17,7 @@
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
+#include "mechanics/potions/PotionSet.h"
 #include "player/stats/IArmor.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/IVantorEvents.h"
@@ -102,6 +103,21 @@ TEST(SurvivalTest, MilkLeavesItsBucket) {
   play.Hold(SKY, MEAL + 3);
   EXPECT_EQ(play.Carries(ItemId::Milk_Bucket), 0);
   EXPECT_EQ(play.Carries(ItemId::Bucket), 1);
+}
+
+TEST(SurvivalTest, WhatHasNoEffectStaysInItsBottle) {
+  TestPlay play;
+  IEffectManager& effects = *play.Player().PlayerMob()->Effects();
+  effects.AddPotion(PotionSet::GetPotion(PotionType::Leaping, 1));
+  play.Give(ItemId::Potion, 1, uint8_t(PotionType::Leaping));
+  play.Hold(SKY, MEAL + 3);
+  EXPECT_EQ(play.Carries(ItemId::Potion), 1);
+  play.Tick(3);
+  effects.ResetPotionEffects(true);
+  play.Hold(SKY, MEAL + 3);
+  EXPECT_EQ(play.Carries(ItemId::Potion), 0);
+  EXPECT_EQ(play.Carries(ItemId::Glass_Bottle), 1);
+  EXPECT_FLOAT_EQ(effects.JumpBoost(), 2);
 }
 
 TEST(SurvivalTest, ThrownThingsLieInFrontOfHim) {

@@ -187,6 +187,18 @@ TEST_F(BlueprintScreensTest, WithoutAServiceThePlansOfTheGameComeFirst) {
   EXPECT_EQ(Names(), "Lighthouse; ");
 }
 
+TEST_F(BlueprintScreensTest, ASearchMayBeOneChineseLetterAndHaveBlanksAroundIt) {
+  SaveOwn("堡");
+  Open();
+  struct Case {
+    const char *Typed, *Found;
+  };
+  for (const Case& c : {Case{" castle ", "Castle; "}, {"堡", "堡; "}, {"li  ", ""}}) {
+    Search(c.Typed);
+    EXPECT_EQ(Names(), c.Found) << c.Typed;
+  }
+}
+
 TEST_F(BlueprintScreensTest, AnEmptyCatalogueNamesThePlansOfTheGame) {
   Network.HasCatalogue = true;
   Shared.Plans = 0;

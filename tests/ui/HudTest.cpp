@@ -437,6 +437,7 @@ TEST_F(HudTest, AnEffectTellsTheTimeOfAPotionOnlyWhenItLastsAsLong) {
   options.Effects = &effects;
   UIManager::Instance().Show(PanelType::EffectsPanel, std::move(options));
   const auto banner = [&](PotionPtr effect) {
+    effects.ResetPotionEffects(true);
     effects.AddPotion(std::move(effect));
     return Screen<EffectsPanel>(PanelType::EffectsPanel).Root()->Find<EffectBanner>(true)->GetDescription();
   };
@@ -690,6 +691,49 @@ TEST_F(HudTest, FromAQuadcopterSignsStandWhereTheirPlacesAreSeen) {
   const Engine::Vec3 seen = camera.WorldToScreen({place.x, place.y, place.z});
   EXPECT_NEAR(shown.x, seen.x, 1);
   EXPECT_NEAR(shown.y, seen.y, 1);
+}
+
+TEST_F(HudTest, TheWordsOfAPlaceCanBeReadAsLongAsItsIconIsInView) {
+  constexpr int PLACES = 15;
+  std::vector<std::shared_ptr<PositionMarker>> places;
+  for (int i = 0; i < PLACES; ++i) {
+    places.push_back(
+        std::make_shared<PositionMarker>(PositionMarker{.Name = "Ici, tu as perdu la vie", .MustBeShown = true}));
+    Game.Locator().PositionMarkerManager()->Add(DimensionType::Upper, places.back());
+  }
+  Player().PlayerStats()->SetOxygen(5);  // all bars
+  const Engine::ObjectRef hud = Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel).Root();
+  Engine::FindPart(hud, "CompassToggle")->Find<Engine::Toggle>()->Press();
+  const Engine::ObjectRef slots = Screen<HotbarPanel>(PanelType::HotbarPanel).Root();
+  const auto rectOf = [](const Engine::ObjectRef& parent, std::string_view part) {
+    return Engine::RectNode::Of(*Engine::FindPart(parent, part)).PixelRect();
+  };
+  for (const Engine::PixelSize size : {Engine::PixelSize{320, 180}, {240, 180}, {320, 144}}) {
+    Game.App().Window()->SetSize(size);
+    Game.Run(20);
+    const Engine::Rect covers[] = {rectOf(hud, "TopLeft"), rectOf(hud, "Corner"), rectOf(hud, "Compass"),
+                                   rectOf(slots, "Row")};
+    ASSERT_LT(covers[2].Y, float(size.Height));
+    const auto isCovered = [&](const Engine::Rect& part) {
+      return std::ranges::any_of(covers, [&](const Engine::Rect& cover) { return cover.Overlaps(part); });
+    };
+    for (int y = 0; y <= size.Height; y += 6) {
+      for (int i = 0; i < PLACES; ++i) {
+        const Engine::Vec2 pixel(size.Width * i / (PLACES - 1), y);
+        const Engine::Vec3 far = Engine::Camera::Main()->ScreenRay(pixel).At(1000);
+        places[size_t(i)]->Position = Vector3i(int(far.x), int(far.y), int(far.z));
+      }
+      Game.Run();
+      for (int i = 0; i < PLACES; ++i) {
+        const Engine::ObjectRef sign = Engine::FindPart(hud, "Markers")->ChildAt(i);
+        const Engine::Rect icon = rectOf(sign, "Icon"), words = rectOf(sign, "Back");
+        const bool isInView = words.X >= 0 && words.Y >= 0 && words.Max().x <= float(size.Width) &&
+                              words.Max().y <= float(size.Height) && !isCovered(words);
+        EXPECT_TRUE(isInView || isCovered(icon))
+            << size.Width << ": words at " << words.X << " " << words.Y << ", icon at " << icon.X << " " << icon.Y;
+      }
+    }
+  }
 }
 
 // Where the world is shared, the menu has more buttons at once.

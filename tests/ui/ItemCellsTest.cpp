@@ -1,6 +1,10 @@
 // Cells that show stacks, and grids of them: what an inventory, a chest or a shop is made of.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <optional>
+
+#include "engine/base/Random.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
@@ -11,7 +15,9 @@
 #include "engine/ui/Toggle.h"
 #include "engine/ui/Ui.h"
 #include "items/ItemSet.h"
+#include "mechanics/recipes/CraftManager.h"
 #include "tests/support/TestGame.h"
+#include "ui/inventory/CraftSlots.h"
 #include "ui/items/ItemViewers.h"
 #include "ui/items/ItemsPanel.h"
 #include "ui/widgets/ProgressBar.h"
@@ -157,9 +163,9 @@ TEST_F(ItemCellsTest, AHandlerMayEmptyTheCellThatHasCalledIt) {
   Put(ItemId::Torch, 3);
   int taps = 0;
   Panel->Open(Chest, BaseItemViewer::InteractionParams::OnClicked([&](BaseItemViewer&) {
-    ++taps;
-    Panel->Close();
-  }));
+                ++taps;
+                Panel->Close();
+              }));
   EXPECT_TRUE(Panel->SelectItem(ItemId::Torch, 0));
   EXPECT_FALSE(Panel->SelectItem(ItemId::Torch, 0));
   EXPECT_EQ(taps, 1);
@@ -195,6 +201,66 @@ TEST(ItemHold, TakesTheSameShareAtEveryFrameRate) {
     EXPECT_EQ(presses, 1);
     Engine::DestroyNow(screen);
   }
+}
+
+class CraftSlotsTest : public ItemCellsTest {
+ protected:
+  CraftSlotsTest() {
+    std::string cells;
+    for (int i = 0; i < 9; ++i)
+      cells += "<ItemCell name=\"Slot" + std::to_string(i) + "\"><Image name=\"Missing\"/></ItemCell>";
+    Table = Engine::Instantiate(*Engine::Template::FromXml("Table", "<Screen>" + cells + "</Screen>"));
+    Grid.emplace(Table, CraftMode::CraftTable);
+  }
+  ~CraftSlotsTest() override { Engine::DestroyNow(Table); }
+
+  std::vector<BaseItemViewer::Shown> Missing(const ShapedRecipes& recipe) {
+    Grid->UpdateSlots(&recipe, Backpack);
+    std::vector<BaseItemViewer::Shown> missing;
+    for (int i = 0; i < Grid->GetSize(); ++i) {
+      const Engine::ObjectRef cell = Engine::FindPart(Table, "Slot" + std::to_string(i));
+      if (Engine::FindPart(cell, "Missing")->IsActive()) missing.push_back(cell->Find<RecipeIngredientSlot>()->Item());
+    }
+    return missing;
+  }
+
+  CraftManager::Backpack Backpack{60};
+  Engine::ObjectRef Table;
+  std::optional<CraftSlotsPanel> Grid;
+};
+
+TEST_F(CraftSlotsTest, OnePlankOfAnotherTreeLeavesOneCellOfADoorMarked) {
+  const auto& recipes = CraftManager::Instance().GetCraftRecipes();
+  const auto door = std::ranges::find_if(
+      recipes, [](const ShapedRecipes& recipe) { return recipe.GetOutputItem()->ItemId == ItemId::Wooden_door; });
+  const ItemPtr oak = ItemSet::GetItemClone(ItemId::Wooden_Planks, 0), birch = ItemSet::GetItemClone(oak->ItemId, 2);
+  EXPECT_EQ(Missing(*door).size(), 6u);
+  Backpack.Add(birch, 1, false);
+  Backpack.Add(oak, 3, false);
+  Backpack.AddByIndex(oak, 2, 9, false);
+  EXPECT_EQ(Missing(*door).size(), 1u);
+  Backpack.Add(oak, 1, false);
+  EXPECT_TRUE(Missing(*door).empty());
+}
+
+// Whoever gets what is marked can craft, and with one piece less he can't.
+TEST_F(CraftSlotsTest, MarkedIsJustWhatCraftingLacks) {
+  Engine::Random random(118);
+  for (const ShapedRecipes& recipe : CraftManager::Instance().GetCraftRecipes())
+    for (int round = 0; round < 10; ++round) {
+      Backpack.Clear(false);
+      for (const SortedItem& part : recipe.Ingredients())
+        for (int i = random.Next(part.StackCount + 3); i > 0; --i) {
+          const int variant = random.Next(2) ? part.DecorId : random.Next(ItemSet::GetVariantCount(part.ItemId));
+          Backpack.AddByIndex(ItemSet::GetItemClone(part.ItemId, variant), 1, random.Next(20), false);
+        }
+      const auto canCraft = [&] { return CraftManager::ContainsAllRecipeIngredients(Backpack, recipe.Ingredients()); };
+      for (const BaseItemViewer::Shown& missing : Missing(recipe)) {
+        ASSERT_FALSE(canCraft()) << "recipe " << recipe.Id;
+        Backpack.Add(missing->Clone(), 1, false);
+      }
+      ASSERT_TRUE(canCraft()) << "recipe " << recipe.Id;
+    }
 }
 
 }  // namespace

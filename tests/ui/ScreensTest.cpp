@@ -228,6 +228,8 @@ TEST_F(ScreensTest, AWorldIsFoundRenamedChangedPlayedAndDeleted) {
   OpenList(GameType::Creative);
   Worlds().PutSearchBarString("éCL");
   EXPECT_EQ(Shown("WorldBanner(Clone)"), "Éclair");
+  Worlds().PutSearchBarString(" home ");
+  EXPECT_EQ(Shown("WorldBanner(Clone)"), "Home");
   Worlds().PutSearchBarString("nowhere");
   EXPECT_TRUE(UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel)->IsOpen());
   Worlds().PutSearchBarString("");

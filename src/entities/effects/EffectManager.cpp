@@ -59,10 +59,15 @@ void EffectManager::OnTick(int64_t tick) {
     }
     _potions.erase(_potions.begin() + ptrdiff_t(i));
     PotionEffectChanged.Raise(*potion, false, int(_potions.size()));
+    if (const PotionPtr& rest = potion->Interrupted; rest && rest->Duration > 0)
+      AddPotion(PotionSet::GetPotion(rest->PotionType, rest->Lvl, false, rest->Duration, rest->FullDuration,
+                                     rest->IsStatusEffect));
   }
   for (size_t i = 0; i < _potions.size(); ++i) {
     const PotionPtr potion = _potions[i];
-    if (!potion->Disposed()) potion->Tick(tick);
+    if (potion->Disposed()) continue;
+    potion->Tick(tick);
+    if (potion->Interrupted) --potion->Interrupted->Duration;
   }
 }
 
@@ -95,21 +100,29 @@ void EffectManager::ResetPotionEffects(bool isDestroyPotions) {
 
 // --- Potions
 
-void EffectManager::AddPotion(PotionPtr potion) {
+// Potions of the plain (0) and the longer (1) level are equally strong.
+static int StrengthOf(const Potion& potion) { return potion.Lvl == 1 ? 0 : potion.Lvl; }
+
+// One potion of each type works: the strongest, and of equal ones that which lasts longest.
+bool EffectManager::AddPotion(PotionPtr potion) {
   auto* owner = dynamic_cast<LivingCreature*>(_owner);
-  if (!potion || !owner || !RulesOf(_container).EffectsWork) return;
+  if (!potion || !owner || !RulesOf(_container).EffectsWork) return false;
   const auto same = std::ranges::find(_potions, potion->PotionType, [](const PotionPtr& p) { return p->PotionType; });
   if (same != _potions.end()) {
     const PotionPtr old = *same;
-    if (potion->Lvl < old->Lvl && !old->Disposed()) return;
+    const int more = StrengthOf(*potion) - StrengthOf(*old);
+    if (!old->Disposed() && (more < 0 || (more == 0 && potion->Duration < old->Duration))) return false;
+    const PotionPtr& rest = more == 0 || old->Disposed() ? old->Interrupted : old;
+    if (rest && rest->Duration > potion->Duration) potion->Interrupted = rest;
     _potions.erase(same);
     if (!old->Disposed()) old->DestroyPotion();
     PotionEffectChanged.Raise(*old, false, int(_potions.size()));
   }
   potion->Apply(*owner);
-  if (potion->Disposed() || potion->IsInstant) return;
+  if (potion->Disposed() || potion->IsInstant) return true;
   _potions.push_back(potion);
   PotionEffectChanged.Raise(*potion, true, int(_potions.size()));
+  return true;
 }
 
 void EffectManager::AddFood(const Item& item) {

@@ -31,7 +31,7 @@ class EffectManager final : public IEffectManager {
   void ResetPotionEffects(bool isDestroyPotions) override;
   void ResetMendingItems() override { _mendingItems.clear(); }
 
-  void AddPotion(PotionPtr potion) override;
+  bool AddPotion(PotionPtr potion) override;
   void AddFood(const Item& item) override;
   const std::vector<PotionPtr>& Potions() const override { return _potions; }
 

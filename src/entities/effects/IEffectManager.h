@@ -35,8 +35,9 @@ class IEffectManager {
   virtual void ResetPotionEffects(bool isDestroyPotions) = 0;
   virtual void ResetMendingItems() = 0;
 
-  // --- Potions and food. Refused: a weaker potion of a type that lasts, and every one in a shared game.
-  virtual void AddPotion(PotionPtr potion) = 0;
+  // --- Potions and food. Refused: a potion that is weaker than a lasting one of its type, or ends before an equal one,
+  // and every one in a shared game.
+  virtual bool AddPotion(PotionPtr potion) = 0;  // false: refused
   virtual void AddFood(const Item& item) = 0;
   virtual const std::vector<PotionPtr>& Potions() const = 0;  // those that last; changes with every hit and tick
 

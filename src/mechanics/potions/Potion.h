@@ -28,6 +28,7 @@ class Potion {
   const bool IsInstant;
   bool IsPersistent = false;               // acts in every tick, and its duration stands still
   int64_t Duration = 0, FullDuration = 0;  // ticks left and in all
+  std::shared_ptr<Potion> Interrupted;     // a weaker one of its type that lasts longer, and goes on after it; or null
 
   bool Disposed() const { return _isDisposed; }
   LivingCreature* Target() const { return _target; }  // null until it is applied

@@ -256,9 +256,14 @@ std::vector<PotionPtr> PotionSet::GetFood(ItemId itemId) {
 
 std::vector<KitloCore::PotionData> PotionSet::ToRecords(const std::vector<PotionPtr>& potions) {
   std::vector<KitloCore::PotionData> records;
-  for (const PotionPtr& potion : potions)
-    if (!potion->Disposed())
-      records.push_back({potion->PotionType, potion->Lvl, potion->Duration, potion->FullDuration});
+  const auto add = [&](const Potion& potion) {
+    records.push_back({potion.PotionType, potion.Lvl, potion.Duration, potion.FullDuration});
+  };
+  for (const PotionPtr& potion : potions) {
+    if (potion->Disposed()) continue;
+    if (potion->Interrupted) add(*potion->Interrupted);  // first, so that it is interrupted again
+    add(*potion);
+  }
   return records;
 }
 

@@ -23,7 +23,7 @@ namespace {
 using KitloCore::EnchantmentTableRecords;
 using KitloCore::EnchantRecord;
 
-constexpr int MOST_BOOKSHELVES = 15;
+constexpr int MOST_BOOKSHELVES = 15, MOST_ROLLS = 100;
 
 // The ring around the table, two blocks away.
 constexpr Vector3i RING[] = {{-2, 0, -1}, {-2, 0, 0}, {-2, 0, 1},  {-2, 0, 2}, {-1, 0, 2}, {0, 0, 2},
@@ -63,6 +63,10 @@ EnchantmentTableRecords SelectorOf(const Item& item) {
 bool IsFor(const EnchantmentTableRecords& a, const EnchantmentTableRecords& b) {
   return a.BookshelfCount == b.BookshelfCount && a.ItemId == b.ItemId && a.ItemMaterial == b.ItemMaterial &&
          a.ArmorType == b.ArmorType && a.ToolType == b.ToolType && a.WeaponType == b.WeaponType;
+}
+
+bool OffersNothing(const EnchantmentTableRecords& record) {
+  return std::ranges::all_of(record.Enchants, &std::vector<EnchantElement>::empty, &EnchantRecord::Enchantments);
 }
 
 }  // namespace
@@ -127,20 +131,27 @@ void EnchantmentTable::MakeOffers(KitloCore::PlayerData& player) {
   ClearOffers();
   EnchantmentTableRecords selector = SelectorOf(*_sourceItem);
   selector.BookshelfCount = CountBookshelves();
+  std::erase_if(player.EnchantmentTables, &OffersNothing);  // old saves remember such rolls
   auto known = std::ranges::find_if(player.EnchantmentTables,
                                     [&](const EnchantmentTableRecords& record) { return IsFor(record, selector); });
   if (known == player.EnchantmentTables.end()) {
     const int enchantability = EnchantSet::GetEnchantability(*_sourceItem);
     if (enchantability < 0) return;
-    selector.Seed = Next(1000000);
-    Engine::Random seeded(uint64_t(selector.Seed));
-    const int shelves = selector.BookshelfCount;
-    int base = seeded.Next(1, 9);
-    base += seeded.Next(0, shelves + 1) + shelves / 2;
-    const int levels[] = {std::max(base / 3, 1), 2 * base / 3 + 1, std::max(base, 2 * shelves)};
-    const int bonus = Next(enchantability / 4 + 1) + Next(enchantability / 4 + 1) + 1;
-    for (size_t i = 0; i < _enchants.size(); ++i) _enchants[i] = RollOffer(levels[i], bonus);
-    for (const auto& offer : _enchants) selector.Enchants.push_back(*offer);
+    // Without bookshelves rods and shields often get nothing at first.
+    for (int tries = 0; OffersNothing(selector); ++tries) {
+      if (tries == MOST_ROLLS) return ClearOffers();
+      selector.Enchants.clear();
+      _enchants = {};
+      selector.Seed = Next(1000000);
+      Engine::Random seeded(uint64_t(selector.Seed));
+      const int shelves = selector.BookshelfCount;
+      int base = seeded.Next(1, 9);
+      base += seeded.Next(0, shelves + 1) + shelves / 2;
+      const int levels[] = {std::max(base / 3, 1), 2 * base / 3 + 1, std::max(base, 2 * shelves)};
+      const int bonus = Next(enchantability / 4 + 1) + Next(enchantability / 4 + 1) + 1;
+      for (size_t i = 0; i < _enchants.size(); ++i) _enchants[i] = RollOffer(levels[i], bonus);
+      for (const auto& offer : _enchants) selector.Enchants.push_back(*offer);
+    }
     player.EnchantmentTables.push_back(selector);
     known = player.EnchantmentTables.end() - 1;
   }

@@ -108,18 +108,18 @@ void PlayerMeals::FinishEat(const ItemPtr& food) {
 }
 
 void PlayerMeals::FinishDrink(const ItemPtr& drink) {
+  IEffectManager& effects = *_player.PlayerMob()->Effects();
+  const bool isMilk = drink->ItemId == ItemId::Milk_Bucket;
+  const PotionProperties& potion = drink->ItemProperties.Potion;
+  if (isMilk)
+    effects.ResetPotionEffects(true);
+  else if (!effects.AddPotion(PotionSet::GetPotion(potion.PotionType, potion.Lvl)) &&
+           potion.PotionType != PotionType::WaterBottle)
+    return;  // what has no effect stays in its bottle
   if (QuestsJournal* journal = _player.QuestsJournal()) journal->ProcessEat(*drink);
   const ItemPtr used = drink->Clone();
   used->SetStackCount(1);
   _player.ItemUsed.Raise(used);
-  IEffectManager& effects = *_player.PlayerMob()->Effects();
-  const bool isMilk = drink->ItemId == ItemId::Milk_Bucket;
-  if (isMilk) {
-    effects.ResetPotionEffects(true);
-  } else {
-    const PotionProperties& potion = drink->ItemProperties.Potion;
-    if (auto effect = PotionSet::GetPotion(potion.PotionType, potion.Lvl)) effects.AddPotion(std::move(effect));
-  }
   if (!_player.SpendResources()) return;
   _player.Backpack()->RemoveByIndex(drink->BackpackId(), 1, true);
   if (_session.IsSpendingInRound()) return;  // no empty bucket or bottle comes back

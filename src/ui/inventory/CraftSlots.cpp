@@ -67,84 +67,35 @@ std::vector<Engine::ObjectRef> CraftSlotsPanel::Filled() const {
 
 // --- Ingredients
 
-CraftSlotsPanel::AvailableItems CraftSlotsPanel::GetAvailableItemsList(const ShapedRecipes& recipe,
-                                                                       const CraftManager::Backpack& backpack) {
+// The largest stacks come first, as crafting takes from these.
+CraftSlotsPanel::AvailableItems CraftSlotsPanel::GetAvailableItemsList(const CraftManager::Backpack& backpack) {
   AvailableItems list;
-  for (const SortedItem& ingredient : CraftManager::StackRecipeIngredients(recipe)) {
-    const auto isKnown = [&](const auto& pair) {
-      return pair.first.ItemId == ingredient.ItemId && pair.first.DecorId == ingredient.DecorId;
-    };
-    if (std::ranges::any_of(list, isKnown)) continue;
-    std::vector<ItemPtr> stacks;
-    for (const ItemPtr& item : backpack.Items())
-      if (item->ItemId == ingredient.ItemId && (!ingredient.ConsiderDecor || item->DecorId == ingredient.DecorId))
-        stacks.push_back(item);
-    if (ingredient.ConsiderDecor || stacks.empty()) {
-      list.emplace_back(ingredient, stacks.empty() ? 0 : stacks.front()->StackCount());
-      continue;
-    }
-    std::ranges::stable_sort(stacks, std::greater(), [](const ItemPtr& item) { return item->StackCount(); });
-    int found = 0;
-    for (size_t i = 0; i < stacks.size() && found < ingredient.StackCount; ++i) {
-      list.emplace_back(Helper::GetSortedItemFromItem(*stacks[i], false), stacks[i]->StackCount());
-      found += stacks[i]->StackCount();
-    }
-  }
+  for (const ItemPtr& stack : backpack.Items()) list.emplace_back(stack, stack->StackCount());
+  std::ranges::stable_sort(list, std::greater(), &AvailableItems::value_type::second);
   return list;
 }
 
 void CraftSlotsPanel::UpdateSlots(const ShapedRecipes* recipe, const CraftManager::Backpack& backpack) {
   ClearSlots();
-  if (!recipe) return;
-  FillSlots(*recipe, GetAvailableItemsList(*recipe, backpack), backpack);
+  if (recipe) FillSlots(*recipe, GetAvailableItemsList(backpack));
 }
 
-void CraftSlotsPanel::FillSlots(const ShapedRecipes& recipe, AvailableItems list,
-                                const CraftManager::Backpack& backpack) {
+// Each cell takes a piece from a stack that has some left, so that as many are marked as pieces are missing.
+void CraftSlotsPanel::FillSlots(const ShapedRecipes& recipe, AvailableItems list) {
   const auto inputs = recipe.GetInputItems();
-  const auto& ingredients = CraftManager::StackRecipeIngredients(recipe);
   for (int cell = 0; cell < int(inputs.size()); ++cell) {
     const int slot = Helper::GetSlotForIngredientIndex(cell, int(inputs.size()), _mode);
     const Item* wanted = inputs[size_t(cell)];
     if (slot < 0 || slot >= GetSize() || !wanted) continue;
-    Show(slot, BaseItemViewer::OfCatalogue(wanted), true);
-
-    auto best = list.end();
-    for (auto pair = list.begin(); pair != list.end(); ++pair) {
-      const SortedItem& kind = pair->first;
-      const bool fits =
-          kind.ItemId == wanted->ItemId && (kind.ConsiderDecor ? kind.DecorId == wanted->DecorId : pair->second > 0);
-      if (fits && (best == list.end() || pair->second > best->second)) best = pair;
-    }
-    if (best != list.end()) {
-      const auto [kind, count] = *best;
-      const int index = backpack.GetFirstIndexWithSameItem(
-          [&](const Item& item) { return item.ItemId == kind.ItemId && item.DecorId == kind.DecorId; });
-      if (index < 0) continue;
-      const ItemPtr stack = backpack.GetByIndex(index);
-      Show(slot, stack, false);
-      list.erase(best);
-      list.emplace_back(Helper::GetSortedItemFromItem(*stack, kind.ConsiderDecor), count - 1);
-      continue;
-    }
-
-    // Any other variant of the ingredient will do, if the recipe does not mind.
-    const auto summed = std::ranges::find(ingredients, wanted->ItemId, &SortedItem::ItemId);
-    if (summed == ingredients.end() || summed->ConsiderDecor) continue;
-    for (const ItemPtr& item : backpack.Items()) {
-      const auto isSame = [&](const auto& pair) {
-        return pair.first.ItemId == item->ItemId && pair.first.DecorId == item->DecorId;
-      };
-      if (item->ItemId == wanted->ItemId && item->DecorId != wanted->DecorId && !std::ranges::any_of(list, isSame))
-        list.emplace_back(Helper::GetSortedItemFromItem(*item, false), item->StackCount());
-    }
-    const auto other = std::ranges::find_if(
-        list, [&](const auto& pair) { return pair.first.ItemId == wanted->ItemId && pair.second > 0; });
-    if (other == list.end()) continue;
-    const auto [kind, count] = *other;
-    Show(slot, Helper::GetItemFromSortedItem(kind), false);
-    list.erase(other);
-    list.emplace_back(kind, count - 1);
+    const auto isFor = [&](const Item& item) {
+      return std::ranges::any_of(CraftManager::StackRecipeIngredients(recipe),
+                                 [&](const SortedItem& part) { return part.Fits(*wanted) && part.Fits(item); });
+    };
+    const auto stack =
+        std::ranges::find_if(list, [&](const auto& each) { return each.second > 0 && isFor(*each.first); });
+    const bool isMissing = stack == list.end();
+    if (!isMissing) --stack->second;
+    Show(slot, isMissing ? BaseItemViewer::OfCatalogue(wanted) : stack->first, isMissing);
   }
 }
 

@@ -47,9 +47,9 @@ class CraftSlotsPanel {
   std::vector<Engine::ObjectRef> Filled() const;  // the icons of the slots that hold something
 
  private:
-  using AvailableItems = std::vector<std::pair<SortedItem, int>>;  // what can still go into the grid, and how many
-  static AvailableItems GetAvailableItemsList(const ShapedRecipes& recipe, const CraftManager::Backpack& backpack);
-  void FillSlots(const ShapedRecipes& recipe, AvailableItems list, const CraftManager::Backpack& backpack);
+  using AvailableItems = std::vector<std::pair<ItemPtr, int>>;  // stacks, and how much of each is left for the grid
+  static AvailableItems GetAvailableItemsList(const CraftManager::Backpack& backpack);
+  void FillSlots(const ShapedRecipes& recipe, AvailableItems list);
   void Show(int slot, BaseItemViewer::Shown item, bool isMissing);
 
   Engine::ObjectRef _root;

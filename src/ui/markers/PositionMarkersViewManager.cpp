@@ -1,5 +1,6 @@
 #include "ui/markers/PositionMarkersViewManager.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/DebugQel.h"
@@ -23,6 +24,11 @@ namespace {
 
 constexpr float MARGIN = 40;         // of the label's plate, on both sides together
 constexpr float OFF_SCREEN = -1000;  // pixels
+constexpr float ICON = 56;           // its size
+constexpr float APART = 56;          // from its middle to that of the words
+constexpr float GAP = 8;             // between the words and an edge
+constexpr float QUICK_SLOTS = 120;   // up to where they reach
+constexpr float STEADY = 24;         // how much higher an icon must rise until its words are below it again
 
 }  // namespace
 
@@ -64,10 +70,35 @@ void PositionMarkerView::UpdateView(const IClientPlayerController& player) {
   plate.SetSize({label->PreferredWidth() + MARGIN, plate.Size().y});
 }
 
-void PositionMarkerView::UpdatePosition(const Engine::Camera& camera) {
+void PositionMarkerView::UpdatePosition(const Engine::Camera& camera, std::span<const Engine::Rect> covers) {
   const Engine::Vec3 seen = camera.WorldToScreen(ToV3(_marker->Position));
   const Engine::Vec2 pixel = seen.z < 0 ? Engine::Vec2(OFF_SCREEN) : Engine::Vec2(seen);
-  Engine::RectNode::Of(Object()).SetAnchoredPosition(pixel / UIManager::Instance().ScaleFactor());
+  const Engine::Vec2 place = pixel / UIManager::Instance().ScaleFactor();
+  Engine::RectNode::Of(Object()).SetAnchoredPosition(place);
+  KeepWordsInView(place, covers);
+}
+
+// The words stand below the icon, and above it near the quick slots. They move aside, until the icon is out of sight:
+// then they follow it.
+void PositionMarkerView::KeepWordsInView(Engine::Vec2 place, std::span<const Engine::Rect> covers) {
+  Engine::RectNode& words = Engine::RectNode::Of(*Engine::FindPart(Engine::ObjectRef(&Object()), "Back"));
+  const Engine::Vec2 half = words.Size() / 2.0f, screen = Engine::RectNode::Of(*Object().Parent()).LocalRect().Size();
+  float left = 0, right = screen.x, top = screen.y;
+  for (const Engine::Rect& cover : covers)
+    if (cover.X < screen.x / 2 && cover.Max().x > screen.x / 2) top = std::min(top, cover.Y - GAP);  // the compass
+
+  const bool isAbove = place.y - APART - half.y < QUICK_SLOTS + (words.AnchoredPosition().y > 0 ? STEADY : 0);
+  const float up = isAbove ? std::max(QUICK_SLOTS + half.y - place.y, APART) : std::min(top - half.y - place.y, -APART);
+  for (const Engine::Rect& cover : covers) {
+    if (place.y + up + half.y < cover.Y) continue;
+    if (cover.Max().x < screen.x / 2) left = std::max(left, cover.Max().x);
+    if (cover.X > screen.x / 2) right = std::min(right, cover.X);
+  }
+  left += GAP + half.x;
+  const float aside = std::clamp(place.x, left, std::max(right - GAP - half.x, left)) - place.x;
+  const Engine::Vec2 farthest = half + ICON / 2;
+  words.SetAnchoredPosition({std::clamp(aside, -farthest.x, farthest.x),
+                             std::clamp(up, top - screen.y - farthest.y, QUICK_SLOTS + farthest.y)});
 }
 
 void PositionMarkerView::Hide() {
@@ -140,8 +171,16 @@ void PositionMarkersViewManager::OnMarkerChanged(DimensionType dimension, const 
 void PositionMarkersViewManager::OnLateUpdate() {
   const Engine::Ref<Engine::Camera> camera = Engine::Camera::Main();  // the player's, or that of his quadcopter
   if (!_player || !camera) return;
+  std::vector<Engine::Rect> covers;
+  for (const char* part : {"TopLeft", "TopCenter", "TopRight", "Corner"})
+    if (const Engine::ObjectRef object = Engine::FindPart(Object().Parent(), part);
+        object && object->IsActiveInTree()) {
+      const Engine::Rect pixels = Engine::RectNode::Of(*object).PixelRect();
+      const float unit = UIManager::Instance().ScaleFactor();
+      covers.push_back({pixels.X / unit, pixels.Y / unit, pixels.Width / unit, pixels.Height / unit});
+    }
   for (const auto& view : _markers)
-    if (view->Marker()) view->UpdatePosition(*camera);
+    if (view->Marker()) view->UpdatePosition(*camera, covers);
 }
 
 }  // namespace Qel::Quarvo

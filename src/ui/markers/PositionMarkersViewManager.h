@@ -2,9 +2,11 @@
 // is. They belong to the HUD and are hidden with it. Main thread.
 #pragma once
 
+#include <span>
 #include <string>
 #include <vector>
 
+#include "engine/base/Geometry.h"
 #include "engine/gfx/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "mechanics/markers/PositionMarkerManager.h"
@@ -18,13 +20,16 @@ class PositionMarkerView final : public Engine::Component {
   const PositionMarkerManager::MarkerPtr& Marker() const { return _marker; }  // null: not in use
   void SetUp(PositionMarkerManager::MarkerPtr marker, const IClientPlayerController& player);
   void UpdateView(const IClientPlayerController& player);  // name, colour and distance
-  void UpdatePosition(const Engine::Camera& camera);
+  // `covers`: parts of the HUD at the upper edge, behind which no words can be read; in units of the screen.
+  void UpdatePosition(const Engine::Camera& camera, std::span<const Engine::Rect> covers);
   void Hide();
 
   static std::string ResolveMarkerName(const PositionMarker& marker, Engine::Vec3 from);  // "Home (12)"
   static int ResolveDistance(Vector3i place, Engine::Vec3 from);
 
  private:
+  void KeepWordsInView(Engine::Vec2 place, std::span<const Engine::Rect> covers);
+
   PositionMarkerManager::MarkerPtr _marker;
 };
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/base/Utf8.h"
 #include "engine/text/UpperCase.h"
 #include "kitlo/enums/AnyCase.h"
 #include "persistence/worlds/DataCache.h"
@@ -201,8 +200,8 @@ void WorldsBannersPanel::ProcessSearchField(const std::string& text) {
   const bool isQuick = _filter->GameMode == GameMode::Singleplayer &&
                        (shared.Category.empty() || category == SharedWorldSortType::EditorsChoice ||
                         category == SharedWorldSortType::MyDownloads);
-  const int least = isQuick ? MinSingleplayerSearchStringLength : MinMultiplayerSearchStringLength;
-  const std::string wanted = Engine::CountLetters(text) < least ? "" : text;
+  const std::string wanted =
+      WordsToSearch(text, isQuick ? MinSingleplayerSearchStringLength : MinMultiplayerSearchStringLength);
   if (Engine::ToUpperCase(wanted) == Engine::ToUpperCase(shared.SearchString)) return;
   shared.SearchString = wanted;
   StartAtFirstPage();

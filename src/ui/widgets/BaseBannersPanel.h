@@ -7,8 +7,10 @@
 #include <concepts>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
+#include "engine/base/Words.h"
 #include "engine/ui/InputField.h"
 #include "ui/framework/Panel.h"
 #include "ui/widgets/InfiniteGridAdapter.h"
@@ -54,6 +56,12 @@ class BaseBannersPanel : public Panel {
   virtual void OnBannerUpdated(const typename Grid::Holder& holder, DataPtr& data, int /*index*/) {
     holder.Banner->Dispose();
     holder.Banner->Init(*GetBannerOptions(data));
+  }
+  // The typed words without blanks around them; empty while they are too short for a search. `least` counts bytes:
+  // whole names in Chinese or Korean may have one or two letters, of three bytes each.
+  static std::string WordsToSearch(std::string_view text, size_t least) {
+    const std::string_view words = Engine::Trim(text);
+    return std::string(words.size() < least ? "" : words);
   }
   virtual void ProcessSearchField(const std::string& text) {
     SetShown("Erase", !text.empty());

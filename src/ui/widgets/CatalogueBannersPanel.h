@@ -11,7 +11,6 @@
 #include <utility>
 #include <vector>
 
-#include "engine/base/Utf8.h"
 #include "engine/input/Input.h"
 #include "engine/text/UpperCase.h"
 #include "shell/records/ServiceRequests.h"
@@ -83,7 +82,7 @@ class CatalogueBannersPanel : public BaseBannersPanel<TData, TBanner> {
     Base::ProcessSearchField(text);
     if (!_filter) return;
     std::string& searched = _filter->Value.SearchString;
-    const std::string wanted = Engine::CountLetters(text) < MinSearchStringLength ? "" : text;
+    const std::string wanted = Base::WordsToSearch(text, MinSearchStringLength);
     if (Engine::ToUpperCase(wanted) == Engine::ToUpperCase(searched)) return;
     searched = wanted;
     ShowFirstPage();
