@@ -62,8 +62,10 @@ bool DayNightTimeManager::IsCreative() const { return _container.GameData() && _
 DayNightInterval DayNightTimeManager::GetDayNightInterval(int64_t time) { return IntervalOf(time % DayLength); }
 
 bool DayNightTimeManager::IsDayTime() const {
-  return !_alwaysDayEnabledTmp && (_state == DayNightInterval::Day || _state == DayNightInterval::Dawn);
+  return _state == DayNightInterval::Day || _state == DayNightInterval::Dawn;
 }
+
+int64_t DayNightTimeManager::ShownTime() const { return _alwaysDayEnabledTmp ? NOON : Now(); }
 
 int64_t DayNightTimeManager::TimeToSunset() const { return Sunset - Now() + (Now() > Sunset ? DayLength : 0); }
 
@@ -73,10 +75,10 @@ void DayNightTimeManager::Evaluate() {
 
 void DayNightTimeManager::OnTick(int64_t tick) {
   int64_t t = tick % DayLength;
-  bool makeDay = false;
-  if (_alwaysDayMode || _alwaysDayEnabledTmp) {
+  bool makeDay = _alwaysDayEnabledTmp;
+  if (_alwaysDayMode) {
     t = NOON;
-    makeDay = Now() != NOON;
+    makeDay |= Now() != NOON;
   } else if (_alwaysNightMode) {
     t = DuskEnd;
   }
@@ -92,30 +94,40 @@ void DayNightTimeManager::OnTick(int64_t tick) {
   switch (_state) {
     case DayNightInterval::Dawn:
       _stateProgress = float((t < DawnBegin ? t + DayLength : t) - DawnBegin) / TRANSITION;
-      DawnInProgress.Raise(_stateProgress);
       SetSkyLightLevel(Lerp(NightSkyLightLevel, DaySkyLightLevel, _stateProgress), makeDay);
       _nightStarted = _dayStarted = false;  // so that DayHasStarted and NightHasStarted are raised again
       break;
     case DayNightInterval::Dusk:
       _stateProgress = float(t - DuskBegin) / TRANSITION;
-      DuskInProgress.Raise(_stateProgress);
       SetSkyLightLevel(Lerp(DaySkyLightLevel, NightSkyLightLevel, _stateProgress), makeDay);
       _dayStarted = false;
       break;
     case DayNightInterval::Day:
-      if (_dayStarted) break;
+      if (_dayStarted) return;
       SetSkyLightLevel(DaySkyLightLevel, makeDay);
-      DayHasStarted.Raise();
       _nightStarted = false;
       _dayStarted = true;
       break;
     case DayNightInterval::Night:
-      if (_nightStarted) break;
+      if (_nightStarted) return;
       SetSkyLightLevel(NightSkyLightLevel, makeDay);
-      NightHasStarted.Raise();
       _nightStarted = true;
       _dayStarted = false;
       break;
+  }
+  AnnounceSky();
+}
+
+void DayNightTimeManager::AnnounceSky() {
+  switch (_alwaysDayEnabledTmp ? DayNightInterval::Day : _state) {
+    case DayNightInterval::Dawn:
+      return DawnInProgress.Raise(_stateProgress);
+    case DayNightInterval::Dusk:
+      return DuskInProgress.Raise(_stateProgress);
+    case DayNightInterval::Day:
+      return DayHasStarted.Raise();
+    case DayNightInterval::Night:
+      return NightHasStarted.Raise();
   }
 }
 
@@ -141,8 +153,7 @@ void DayNightTimeManager::UpdateNightSkyLightLevel(float) {
 }
 
 void DayNightTimeManager::OnLightMultiplierChanged() {
-  if (_state == DayNightInterval::Night) NightHasStarted.Raise();
-  if (_state == DayNightInterval::Day) DayHasStarted.Raise();
+  if (_state == DayNightInterval::Night || _state == DayNightInterval::Day) AnnounceSky();
 }
 
 // The level has been brightened already. Doing that again in each frame would turn night into day.

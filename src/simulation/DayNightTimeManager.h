@@ -33,22 +33,25 @@ class DayNightTimeManager {
   bool IsNight() const { return CheckNight(Now()); }                        // dawn included; any thread
   int64_t Now() const { return _dayTick.load(std::memory_order_relaxed); }  // any thread
   int64_t TimeToSunset() const;
+  int64_t ShownTime() const;  // of the sky that is seen: noon while a picture of the land is taken
 
   float SkyLightLevel() const { return _skyLightLevel; }  // 0..15
   float SkyLightLevelNormalized() const { return _skyLightLevel / MaxSkyLightLevel; }
-  float VisualSkyLightLevel() const { return _visualSkyLightLevel; }  // as it is shown: full in the second dimension
+  // As it is shown: full in the second dimension, and while a picture of the land is taken. Not for rules.
+  float VisualSkyLightLevel() const { return _visualSkyLightLevel; }
 
   void ChangeAlwaysDay(bool value);     // in creative worlds
-  void ChangeAlwaysDayTmp(bool value);  // while a picture of the land is taken
+  void ChangeAlwaysDayTmp(bool value);  // while a picture of the land is taken: only what is seen changes
   void ChangeAlwaysNight(bool value);   // in creative worlds
   void EnableAlwaysDay();               // the kind of game wants it, whatever the settings say
 
   void FallAsleep();   // every frame while the player does: it gets darker
   void CancelSleep();  // restores the light, and raises DayHasStarted or NightHasStarted once more
 
+  // The sky as it is shown.
   Engine::Event<float> DawnInProgress, DuskInProgress;  // every tick, with 0..1
   Engine::Event<> DayHasStarted, NightHasStarted;       // again when the time, dimension or a light setting changes
-  Engine::Event<float> SkyLightLevelChanged;            // as it is shown, 0..15
+  Engine::Event<float> SkyLightLevelChanged;            // 0..15
 
   static constexpr bool CheckNight(int64_t time) { return time < DawnEnd || time >= DuskEnd; }
   static DayNightInterval GetDayNightInterval(int64_t time);  // of any tick
@@ -62,7 +65,8 @@ class DayNightTimeManager {
 
  private:
   void OnTick(int64_t tick);
-  void Evaluate();                                    // brings state and light up to date with the present tick
+  void Evaluate();  // brings state and light up to date with the present tick
+  void AnnounceSky();
   void SetSkyLightLevel(float value, bool makeDay);   // adds the player's brightness setting at night
   void ShowSkyLightLevel(float value, bool makeDay);  // without the player's brightness setting
   void UpdateNightSkyLightLevel(float brightness);

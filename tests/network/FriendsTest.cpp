@@ -41,6 +41,7 @@
 #include "network/session/Peer2PeerManager.h"
 #include "network/sync/ChunkEventController.h"
 #include "network/sync/ContainerSettler.h"
+#include "network/sync/EntityCallbacks.h"
 #include "network/sync/TileEntityCallbacks.h"
 #include "network/wire/LumvexEvents.h"
 #include "network/wire/NetworkSerializerHelpers.h"
@@ -1353,6 +1354,28 @@ TEST_F(FriendsTest, AGuestLearnsWhoStandsWhereInHisColumn) {
   hasWolf = false;
   Play->Stand(PLACE + Vector3i(16, 0, 0));
   EXPECT_TRUE(Until([&] { return hasWolf; })) << "it has followed its owner into the next column";
+}
+
+// An animal stops on its way when no player is near any more. Then the others must hear of that, too.
+TEST_F(FriendsTest, WhoeverComesHearsTheSameGoalsAsTheOthers) {
+  Come();
+  auto* cow = dynamic_cast<LivingCreature*>(Play->Spawn(EntityId::Cow, PLACE + Vector3i(0, 0, 34)));
+  ASSERT_TRUE(cow);
+  std::vector<Engine::Vec3> goals;
+  Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
+    UdpPacket packet{std::vector(message.RawMessage)};
+    if (packet.ReadInt64() != MoveCreatureEvent::UniqueTypeId) return;
+    auto move = MoveCreatureEvent::Create(GlobalTargets::AllClients);
+    move.Deserialize(message.UserId, packet);
+    if (move.Guid == cow->Guid()) goals.push_back(DataMapper::Convert(move.Position));
+  };
+  const Engine::Vec3 goal = cow->Position() + Engine::Vec3(-6, 0, 0);
+  cow->MoveOnTarget(goal, false, false, 1);
+  Sharing().EntityRpc()->SendEntities(cow->Chunk()->WorldPos(), CodePlayerId(ID).value());
+  ASSERT_TRUE(Until([&] { return goals.size() >= 2; }));
+  EXPECT_EQ(goals[0], goal);
+  EXPECT_EQ(goals[1], goal) << "the newcomer's";
+  EXPECT_TRUE(Until([&] { return Engine::Distance(goals.back(), cow->Position()) < 0.1f; })) << "where it rests";
 }
 
 // What hatches from an egg is decided where it was thrown.

@@ -209,6 +209,8 @@ TEST(LookTest, AShieldInHisHandHangsAtHisSideAndStandsBeforeHimWhenHeRaisesIt) {
   constexpr Case CASES[] = {{"hanging", false, {1, 0, 0}}, {"raised", true, {0, 0, 1}}, {"again", false, {1, 0, 0}}};
   for (const Case& c : CASES) {
     play.Player().EnableSneaking(c.IsSneaking);
+    play.Tick();
+    play.Player().StopShooting();  // as whenever a button is let go
     play.Tick(10);
     const Engine::Quat turn = shield->Pose.Rotation();
     EXPECT_GT((turn * Engine::UP).y, 0.97f) << c.Name;

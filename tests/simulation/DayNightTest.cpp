@@ -94,6 +94,45 @@ TEST_F(DayNightTest, TimeMayBeSetFromDuskAndDawn) {
   }
 }
 
+// The map is such a picture. Villagers, beds, sensors and burning creatures go by the real hour meanwhile.
+TEST_F(DayNightTest, APictureByDayOnlyChangesWhatIsSeen) {
+  struct Case {
+    int64_t Tick;
+    float Level;
+    bool IsNight, IsDayTime;
+    const char* Sky;
+  };
+  std::string sky;
+  Engine::Subscription events[] = {Time->DayHasStarted.Subscribe([&] { sky = "day"; }),
+                                   Time->NightHasStarted.Subscribe([&] { sky = "night"; }),
+                                   Time->DawnInProgress.Subscribe([&](float) { sky = "dawn"; }),
+                                   Time->DuskInProgress.Subscribe([&](float) { sky = "dusk"; })};
+  for (const Case& c : {Case{0, 9, true, true, "dawn"}, Case{3000, 15, false, true, "day"},
+                        Case{12000, 9, false, false, "dusk"}, Case{18000, 3, true, false, "night"}}) {
+    SCOPED_TRACE(c.Sky);
+    At(c.Tick);
+    for (const bool isPictured : {true, false}) {
+      Time->ChangeAlwaysDayTmp(isPictured);
+      for (int tick = 0; tick < 3; ++tick) {
+        EXPECT_EQ(Time->Now(), c.Tick + tick);
+        EXPECT_EQ(Time->IsNight(), c.IsNight);
+        EXPECT_EQ(Time->IsDayTime(), c.IsDayTime);
+        EXPECT_NEAR(Time->SkyLightLevel(), c.Level, 0.1f);
+        EXPECT_NEAR(Time->VisualSkyLightLevel(), isPictured ? 15 : c.Level, 0.1f);
+        EXPECT_EQ(Time->ShownTime(), isPictured ? 6000 : Time->Now());
+        EXPECT_EQ(sky, isPictured ? "day" : c.Sky);
+        World.Clock.Tick();
+      }
+      At(c.Tick);
+    }
+  }
+  Time->ChangeAlwaysDayTmp(true);
+  for (int64_t tick : {11000, 12000, 13000}) At(tick);
+  EXPECT_EQ(sky, "day") << "night falls meanwhile";
+  Time->ChangeAlwaysDayTmp(false);
+  EXPECT_EQ(sky, "night");
+}
+
 TEST_F(DayNightTest, FallingAsleepNeverBrightensANight) {
   Choices.Night = 1;
   At(13000);

@@ -88,6 +88,9 @@ int main(int argc, char** argv) {
   using namespace Qel;
   testing::InitGoogleTest(&argc, argv);
   const Testing::OwnFolder folder;
+  // The software renderer of Mesa draws in this thread then. Its own threads may use a fence that has just been freed,
+  // which damages the heap (seen with 22.3.6).
+  setenv("LP_NUM_THREADS", "0", 0);
   testing::UnitTest::GetInstance()->listeners().Append(new Testing::LogCheck);
   Engine::Log::OnAny.Add(Engine::Delegate<Engine::Log::Level, std::string_view>::Bind<Testing::Take>());
   Engine::Log::SetPrinting(false);

@@ -143,7 +143,7 @@ int LightOn(const LivingCreature& creature) {
   const DayNightTimeManager* day = creature.Container().DayNightTime();
   if ((creature.Effects() && creature.Effects()->IsNightVision()) || !head.HasValue() || !day)
     return creature.CurrentLightLevel();
-  return LightController::GetLightIntensity(head).Visual(day->VisualSkyLightLevel());
+  return LightController::GetLightIntensity(head).Visual(day->SkyLightLevel());
 }
 
 }  // namespace Qel::Quarvo::Habits

@@ -119,6 +119,10 @@ void HandsController::OnShieldChanged(ShieldType, ShieldState from, ShieldState 
   if (hasChanged && creature && creature->IsSneaking() && !creature->Vehicle())
     _shields->ActivateShield();  // who crouches raises a new shield, and the other one when the first has broken
   ShowShieldLeft(_shields->IsEquiped(ShieldType::ShieldLeft));
+  RaiseShields();
+}
+
+void HandsController::RaiseShields() {
   const bool left = _shields->IsActivated(ShieldType::ShieldLeft);
   const bool right = _shields->IsActivated(ShieldType::ShieldRight);
   _first.Arms().RaiseShield(left, right);
@@ -159,6 +163,7 @@ void HandsController::PlayBowShootAnimation(bool shooting, float charge) {
   _first.Arms().PlayBow(shooting, charge);
   _first.ShowShield(!shooting && _shields->IsEquiped(ShieldType::ShieldLeft));
   _body->EnableBow(shooting, charge, _shields->IsEquiped(ShieldType::ShieldLeft), _shields->IsAnyShieldActivated());
+  RaiseShields();  // the body takes any raised shield for the left one
   const ItemId arrow = shooting ? ItemId::Arrow : ItemId::Void;
   _first.ShowDrawn(shooting, arrow);
   _third.ShowDrawn(shooting, arrow);

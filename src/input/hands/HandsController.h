@@ -49,6 +49,7 @@ class HandsController {
   void OnCamTypeChanged(int type);
   void OnShowHandsChanged(bool) { CheckVisibility(); }
   void OnShieldChanged(ShieldType type, ShieldState from, ShieldState to);
+  void RaiseShields();
 
   IServiceLocator& _container;
   std::unique_ptr<Quarvo::ShieldController> _shields;

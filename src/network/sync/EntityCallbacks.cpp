@@ -108,7 +108,12 @@ void EntityCallbacks::SendEntities(const Chunk2i& column, int64_t guest) {
     place.Position = DataMapper::Convert(entity->Position());
     place.Rotation = entity->Yaw();
     send(place);
-    entity->NetTrPosition = entity->Position();  // so that a walking creature sends its target again
+    if (!creature) continue;
+    auto goal = MoveCreatureEvent::Create(GlobalTargets::AllClients);  // the same that the others know
+    goal.Guid = entity->Guid();
+    goal.Position = DataMapper::Convert(entity->NetTrPosition);
+    goal.NeedRun = creature->IsRunning();
+    send(goal);
   }
 }
 

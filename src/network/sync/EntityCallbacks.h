@@ -42,8 +42,8 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   explicit EntityCallbacks(Peer2PeerManager& manager);
 
   void Begin();  // after the world was entered
-  // Sends a guest what the column that he has just got does not hold: where exactly its entities are, and the pets that
-  // follow the host, which are saved with him.
+  // Sends a guest what the column that he has just got does not hold: where exactly its entities are, where creatures
+  // are going, and the pets that follow the host, which are saved with him.
   void SendEntities(const Chunk2i& column, int64_t guest);
 
  private:

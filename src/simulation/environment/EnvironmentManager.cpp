@@ -90,8 +90,8 @@ void EnvironmentManager::OnLateUpdate() {
 
 void EnvironmentManager::OnTick(int64_t) {
   if (const DayNightTimeManager* day = _container.DayNightTime()) {
-    Sun.Processed(day->Now());
-    Moon.Processed(day->Now());
+    Sun.Processed(day->ShownTime());
+    Moon.Processed(day->ShownTime());
     Sky.Processed(Moon.AngleRad(), Sun.AngleRad());
   }
   CheckColoring();

@@ -245,6 +245,32 @@ TEST_F(AnimalsTest, AnimalsAndVillagersBesideAFireStrollAroundIt) {
   }
 }
 
+TEST_F(AnimalsTest, AHerdLivesInAPenWithACactus) {
+  constexpr int FIVE_MINUTES = 6000;  // ticks; each herd used to be dead by then
+  struct Case {
+    EntityId Kind;
+    int Width;  // of the ground inside the fence
+  };
+  for (const Case& c : {Case{EntityId::Cow, 5}, {EntityId::Horse, 4}, {EntityId::Wolf, 6}, {EntityId::Chicken, 4}}) {
+    SCOPED_TRACE(std::string(ToString(c.Kind)) + " in " + std::to_string(c.Width) + " blocks");
+    const Vector3i first = START + Vector3i(3, 0, -4), last = first + Vector3i(c.Width + 1, 0, c.Width + 1);
+    const Vector3i cactus = first + Vector3i(c.Width / 2 + 1, 0, c.Width / 2 + 1);
+    Play.Fill(first, last, BlockData(ItemId::Oak_Fence, 0));
+    Play.Fill(first + Vector3i(1, 0, 1), last - Vector3i(1, 0, 1), BlockData());
+    Play.Set(cactus + Vector3i::Down, ItemId::Sand);
+    Play.Set(cactus, ItemId::Cactus);
+    std::vector<EntityRef<LivingCreature>> herd;
+    for (int i = 0; i < 6; ++i) herd.emplace_back(&Spawn(c.Kind, first + Vector3i(1 + i % 2 * (c.Width - 1), 0, 1)));
+    Play.Tick(FIVE_MINUTES);
+    for (const EntityRef<LivingCreature>& one : herd) {
+      LivingCreature* animal = one.Get();
+      ASSERT_TRUE(animal && !animal->IsDead());
+      Play.Services().EntityLifeCycleSystem()->DisposeEntity(animal->Chunk(), *animal);
+    }
+    Play.Fill(first, last, BlockData());
+  }
+}
+
 TEST_F(AnimalsTest, AnimalsStrollAroundPortalsButFollowThroughThem) {
   const Vector3i portal(4, 0, 4), glade(3, 0, 3);
   Play.Fill(START - portal, START + portal, BlockData(ItemId::Portal, 0));

@@ -33,6 +33,7 @@
 #include "shell/ports/IGenerator.h"
 #include "shell/records/EntityData.h"
 #include "shell/settings/IGameSettings.h"
+#include "simulation/DayNightTimeManager.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/IWorld.h"
 
@@ -138,10 +139,14 @@ TEST_F(FoesTest, SpidersHuntInTheDarkUnlessTheyAreAngry) {
     const char* Name;
     int64_t Time;
     int Angry;
-    bool IsHunting;
+    bool IsHunting, IsMapOpen = false;
   };
-  for (const Case& c : {Case{"night", MIDNIGHT, 0, true}, {"noon", NOON, 0, false}, {"angry at noon", NOON, 1, true}}) {
+  for (const Case& c : {Case{"night", MIDNIGHT, 0, true},
+                        {"night, while the map shows the land by day", MIDNIGHT, 0, true, true},
+                        {"noon", NOON, 0, false},
+                        {"angry at noon", NOON, 1, true}}) {
     SetTime(c.Time);
+    Play.Services().DayNightTime()->ChangeAlwaysDayTmp(c.IsMapOpen);
     Play.Tick(5);
     LivingCreature* spider = Spawn(EntityId::Spider, TestPlay::START + Vector3i(0, 0, 5), {c.Angry});
     EXPECT_EQ(Mind<CreatureBrains>(spider).WillAttack(*reinterpret_cast<LivingCreature*>(Play.Player().PlayerMob())),

@@ -162,6 +162,9 @@ TEST(StringToBlockMap, FindsBlocksByTheirNames) {
       {"Stone Slab", ItemId::Stone_Slab, 0, 7, 0},
       {"Still Water", ItemId::Flowing_Water, 0, 15, 0},
       {"Quartz Slab (Upper)", ItemId::Stone_Slab, 7, 7, 1},
+      {"Oak Leaves", ItemId::Leaves, 0, 15, 0},
+      {"Oak Leaves (No Decay)", ItemId::Leaves, 0, 15, 1},  // as those that a player has placed
+      {"Birch Leaves (No Decay and Check Decay)", ItemId::Leaves, 2, 15, 1},
   };
   for (const auto& one : cases) {
     const BlockData block = map.Block(one.Name);

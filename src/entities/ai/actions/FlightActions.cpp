@@ -85,6 +85,22 @@ bool GoFromHazardCreatureAction::IsSafe(Vector3i pos) const {
   return false;
 }
 
+bool GoFromHazardCreatureAction::HasEscaped() const {
+  const LivingCreature& creature = Creature();
+  switch (_hazardKind) {
+    case HazardKind::Cactus:
+      return !creature.IsNearCactus();
+    case HazardKind::Fire:
+      return creature.InFire() != FireState::Burning;  // what has left a fire burns on for a while
+    case HazardKind::Lava:
+    case HazardKind::Water:
+      return !creature.InLiquid();
+    case HazardKind::Suffocating:
+      return !creature.IsSuffocating();
+  }
+  return true;
+}
+
 // Tries places 3, 5 and 10 blocks behind the creature (above or below it, for those that fly or swim), then around it.
 void GoFromHazardCreatureAction::FindSuitableHazardExitPoint() {
   LivingCreature& creature = Creature();
@@ -118,10 +134,11 @@ CreatureAction::TickResult GoFromHazardCreatureAction::Tick() {
   if (Path.WaitingForPath() || IsInAir(Creature())) return TickResult::Yield;
   Vector3i place = Creature().VoxelPosition();
   if (Creature().InLiquid() && !_controller->CanSoar()) place.y = 0;  // swimmers bob up and down
-  if (_stuck.Check(place, STUCK_IN_HAZARD)) {
-    const bool isLiquid = _hazardKind == HazardKind::Water || _hazardKind == HazardKind::Lava;
-    if (isLiquid && !Creature().InLiquid()) return TickResult::Break;  // it is ashore, but cannot go further this way
-    if (isLiquid)
+  const bool isStuck = _stuck.Check(place, STUCK_IN_HAZARD);
+  // A fence or the shore may hold it up, and in a narrow pen it would run past the same cactus again.
+  if (HasEscaped() && (isStuck || Path.LeadsAstray(Creature()))) return TickResult::Break;
+  if (isStuck) {
+    if (_hazardKind == HazardKind::Water || _hazardKind == HazardKind::Lava)
       Path.CreateNewRandomNearTarget(Creature());  // the opposite shore may be too steep, too
     else
       Enter();

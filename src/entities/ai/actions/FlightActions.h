@@ -50,6 +50,7 @@ class GoFromHazardCreatureAction final : public CreatureAction {
 
  private:
   bool IsSafe(Vector3i pos) const;
+  bool HasEscaped() const;
   void FindSuitableHazardExitPoint();
 
   HazardKind _hazardKind = HazardKind::Cactus;

@@ -37,11 +37,17 @@ PathfindingSettings SettingsOf(const LivingCreature& creature, Vector3i end, boo
   return settings;
 }
 
+bool IsBesideCactus(const VoxelPtr& cell) {
+  const VoxelPtr around[] = {cell.GetLeft(), cell.GetRight(), cell.GetForward(), cell.GetBack(), cell.GetDown()};
+  return std::ranges::any_of(around, [](const VoxelPtr& c) { return c.BlockData().ItemId() == ItemId::Cactus; });
+}
+
+// `isBad` gets each cell that the body comes into, and whether its middle does.
 template <class F>
 bool LeadsInto(const LivingCreature& creature, Vec3 end, float flank, F&& isBad) {
   constexpr float STEP = 0.5f;  // blocks
   VoxelPtr feet = creature.MovementController()->FeetPtr();
-  if (!feet.HasValue() || isBad(feet.BlockData()) || creature.InSoarState()) return false;
+  if (!feet.HasValue() || isBad(feet, true) || creature.InSoarState()) return false;
   while (IsLiquid(feet.GetUp())) feet.GoUp();  // it floats up
   Vec3 place = creature.Position();
   place.y = float(feet.LocalY());
@@ -60,25 +66,18 @@ bool LeadsInto(const LivingCreature& creature, Vec3 end, float flank, F&& isBad)
     for (VoxelPtr* cell : {&under.Diagonal, &under.Vertical, &under.Horizontal, &under.Main}) {
       while (cell->HasValue() && cell->IsCollider()) cell->GoUp();
       while (cell->HasValue() && !IsLiquid(*cell) && !cell->GetDown().IsCollider()) cell->GoDown();
-      if (isBad(cell->BlockData())) return true;
+      if (isBad(*cell, cell == &under.Main)) return true;
     }
     place.y = float(under.Main.LocalY());
   } while (--stepsLeft > 0 && Engine::Length(wayLeft()) > STEP);
   return false;
 }
 
-// For strolls and flights: an animal that walks into a portal by itself is gone without a word. Whoever is led or lured
-// goes in, and who stands in one may leave it by any way.
-bool LeadsAstray(const LivingCreature& creature, Vec3 end) {
-  const MovementController& body = *creature.MovementController();
-  const bool isInside = IsPortal(body.FeetPtr().BlockData());
-  return LeadsInto(creature, end, body.Radius(),
-                   [=](BlockData block) { return IsFlames(block) || (!isInside && IsPortal(block)); });
-}
-
 }  // namespace
 
-bool LeadsIntoFlames(const LivingCreature& creature, Vec3 end) { return LeadsInto(creature, end, 0.3f, IsFlames); }
+bool LeadsIntoFlames(const LivingCreature& creature, Vec3 end) {
+  return LeadsInto(creature, end, 0.3f, [](const VoxelPtr& cell, bool) { return IsFlames(cell.BlockData()); });
+}
 
 void CreatureActionPathBlock::Begin(LivingCreature& creature, bool isSearch) {
   _search.Cancel();
@@ -95,7 +94,18 @@ void CreatureActionPathBlock::SetOnePointPath(LivingCreature& creature, Vector3i
 
 void CreatureActionPathBlock::SetFlight(LivingCreature& creature, Vector3i position) {
   SetOnePointPath(creature, position);
-  if (LeadsAstray(creature, ToV3(position))) CreateNewRandomNearTarget(creature);
+  if (LeadsAstray(creature)) CreateNewRandomNearTarget(creature);
+}
+
+// For strolls and flights: an animal that walks into a portal by itself is gone without a word. Whoever is led or lured
+// goes in, and who stands in one may leave it by any way.
+bool CreatureActionPathBlock::LeadsAstray(const LivingCreature& creature) const {
+  const MovementController& body = *creature.MovementController();
+  const bool isInside = IsPortal(body.FeetPtr().BlockData());
+  return LeadsInto(creature, ToV3(_finalPosition), body.Radius(), [=](const VoxelPtr& cell, bool isMiddle) {
+    const BlockData block = cell.BlockData();
+    return IsFlames(block) || (!isInside && IsPortal(block)) || (isMiddle && IsBesideCactus(cell));
+  });
 }
 
 void CreatureActionPathBlock::CreateNewPathAsync(LivingCreature& creature, LivingCreature& target, bool tempTarget) {
@@ -198,7 +208,7 @@ void CreatureActionPathBlock::CreateNewRandomNearTarget(LivingCreature& creature
   for (int i = 0; i < STROLL_TRIES; ++i) {
     _finalPosition = Pathfinder::GetRandomNearTarget(*creature.Container().World(), origin, creature);
     ConstrainFinalPosition(creature);
-    if (!LeadsAstray(creature, ToV3(_finalPosition))) return;
+    if (!LeadsAstray(creature)) return;
   }
   const VoxelPtr ground = creature.MovementController()->GroundPtr();  // the block that carries it, even by an edge
   _finalPosition = ground.HasValue() ? ground.WorldPos() + Vector3i::Up : creature.VoxelPosition();

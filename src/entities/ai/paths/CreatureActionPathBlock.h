@@ -34,7 +34,7 @@ class CreatureActionPathBlock {
 
   // A new request cancels the one under way. `tempTarget`: heads straight for the target meanwhile.
   void SetOnePointPath(LivingCreature& creature, Vector3i position);
-  void SetFlight(LivingCreature& creature, Vector3i position);  // elsewhere if lava, fire or a portal is on the way
+  void SetFlight(LivingCreature& creature, Vector3i position);  // elsewhere if that way LeadsAstray
   void CreateNewPathAsync(LivingCreature& creature, LivingCreature& target, bool tempTarget);
   void CreateNewPathAsync(LivingCreature& creature, Vector3i targetPos);
   void CreateNewFishPathAsync(LivingCreature& creature, LivingCreature& target, bool tempTarget);
@@ -44,6 +44,8 @@ class CreatureActionPathBlock {
   void CreateValidTarget(LivingCreature& creature);  // a random one; IsValid: no hazard lies on the way there
   void Reset();                                      // also cancels a running search
 
+  // Whether the straight way leads into lava, fire or a portal, or along a cactus. Out of them every way is good.
+  bool LeadsAstray(const LivingCreature& creature) const;
   Vector3i GetFollowPoint();         // to steer to now; moves on along the route
   bool IsNextPointInFlames() const;  // lava and fire may have come after the search
 
