@@ -120,6 +120,19 @@ TEST(SurvivalTest, WhatHasNoEffectStaysInItsBottle) {
   EXPECT_FLOAT_EQ(effects.JumpBoost(), 2);
 }
 
+TEST(SurvivalTest, HealingStaysInItsBottleUntilHeIsHurt) {
+  TestPlay play;
+  IPlayerStats& stats = *play.Player().PlayerStats();
+  play.Give(ItemId::Potion, 1, uint8_t(PotionType::Healing));
+  play.Hold(SKY, MEAL + 3);
+  EXPECT_EQ(play.Carries(ItemId::Potion), 1);
+  play.Tick(3);
+  stats.SetHealth(10);
+  play.Hold(SKY, MEAL + 3);
+  EXPECT_EQ(play.Carries(ItemId::Potion), 0);
+  EXPECT_GE(stats.Health(), 14);
+}
+
 TEST(SurvivalTest, ThrownThingsLieInFrontOfHim) {
   TestPlay play;
   play.Give(ItemId::Torch, 5);

@@ -17,6 +17,7 @@
 #include "player/life/PlayerSessionModes.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/ISoundManager.h"
@@ -108,14 +109,18 @@ void PlayerMeals::FinishEat(const ItemPtr& food) {
 }
 
 void PlayerMeals::FinishDrink(const ItemPtr& drink) {
-  IEffectManager& effects = *_player.PlayerMob()->Effects();
+  const PlayerMob& body = *_player.PlayerMob();
   const bool isMilk = drink->ItemId == ItemId::Milk_Bucket;
-  const PotionProperties& potion = drink->ItemProperties.Potion;
-  if (isMilk)
-    effects.ResetPotionEffects(true);
-  else if (!effects.AddPotion(PotionSet::GetPotion(potion.PotionType, potion.Lvl)) &&
-           potion.PotionType != PotionType::WaterBottle)
-    return;  // what has no effect stays in its bottle
+  if (isMilk) {
+    body.Effects()->ResetPotionEffects(true);
+  } else {  // what has no effect stays in its bottle, except water
+    const PotionProperties& potion = drink->ItemProperties.Potion;
+    const bool isUnhurt = !RulesOf(_container).ServerDecidesHealth && body.CurHealth() >= body.MaxHealth();
+    if (potion.PotionType == PotionType::Healing && isUnhurt) return;
+    if (!body.Effects()->AddPotion(PotionSet::GetPotion(potion.PotionType, potion.Lvl)) &&
+        potion.PotionType != PotionType::WaterBottle)
+      return;
+  }
   if (QuestsJournal* journal = _player.QuestsJournal()) journal->ProcessEat(*drink);
   const ItemPtr used = drink->Clone();
   used->SetStackCount(1);
