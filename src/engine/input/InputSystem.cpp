@@ -209,6 +209,10 @@ struct InputSystem::State {
   bool IsCaptured = false, HasFocus = true;
   double LastClick = -1;       // of the free pointer, in real time: the game's stands still in a pause
   bool IsPressPutOff = false;  // the left button went down soon after it
+  struct {
+    uint16_t Button = 0;
+    double At = -1;
+  } LastPlayPress;  // of the captured pointer, in real time
   InputDevice Device = InputDevice::Keyboard;
   ITextTarget* Target = nullptr;
   bool IsComposing = false;         // whether the input method has unfinished text in the target
@@ -377,6 +381,10 @@ void InputSystem::State::OnPointer(const RawEvent& event) {
   }
   if (event.Code >= MOUSE_BUTTONS) return;
   bool isDown = event.What == Kind::PointerDown;
+  // The second press of a double one in play does nothing on the screen that the first has opened.
+  const double sincePlay = event.Code == LastPlayPress.Button ? Time::Real() - LastPlayPress.At : TWICE_WITHIN;
+  if (isDown && !IsCaptured && sincePlay < TWICE_WITHIN) return;
+  if (isDown && IsCaptured) LastPlayPress = {event.Code, Time::Real()};
   if (!IsCaptured && event.Code == 0) {
     PointerPosition = event.Position;
     LastClick = Time::Real();

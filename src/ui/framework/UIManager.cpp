@@ -187,6 +187,7 @@ void UIManager::Follow() {
   if (_active) _active->ShowWayOut(next == PanelType::PlayerHUDPanel);
   _background->Follow(_active, _container.GameInjected());
   _keys->Follow(_active);
+  Engine::Ui::SetFront(_active ? _active->Root() : ObjectRef());
   Engine::Input::SwallowHeld();  // the press that has opened or closed a screen does nothing else
 }
 
