@@ -27,6 +27,7 @@
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 #include "ui/framework/UIManager.h"
+#include "ui/items/ItemViewers.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -324,6 +325,58 @@ TEST(HeldInputTest, AFingerThatIsLiftedAsAScreenOpensIsLetGo) {
     play.Tick(2);
   }
   EXPECT_EQ(play.Carries(ItemId::Apple), 2) << "he has stopped eating";
+}
+
+// The second press falls on what the screen has in that place: the button that crafts, or diamonds, which would go into
+// the chest.
+TEST(HeldInputTest, ABlockThatIsPressedTwiceOnlyOpens) {
+  using Engine::RawEvent;
+  struct Case {
+    ItemId Block;
+    PanelType Screen;
+    RawEvent::Kind Down, Up;
+    uint16_t Button;
+  };
+  constexpr Case CASES[] = {
+      {ItemId::Crafting_Table, PanelType::InventoryPanel, RawEvent::Kind::TouchDown, RawEvent::Kind::TouchUp, 0},
+      {ItemId::Chest, PanelType::ChestPanel, RawEvent::Kind::PointerDown, RawEvent::Kind::PointerUp, 2}};
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(KitloCore::ToString(c.Block));
+    TestPlay play{{.HasWindow = true}};
+    play.EndTasks();
+    play.Stand(TestPlay::START);
+    const Vector3i wall = TestPlay::START + Vector3i(0, 0, 2);
+    for (int x = -4; x <= 4; ++x)
+      for (int y = 0; y < 4; ++y) play.Set(wall + Vector3i(x, y, 0), c.Block);
+    play.Aim(Engine::Vec3(wall.x, wall.y + 1, wall.z));
+    play.Give(ItemId::Diamond, 4);
+    play.Tick(20);
+    const auto press = [&](Engine::Vec2 place) {
+      for (const RawEvent::Kind what : {c.Down, c.Up}) {
+        play.Game().App().Window()->Received.Raise({.What = what, .Code = c.Button, .Position = place});
+        play.Tick(2);
+      }
+    };
+    const Engine::PixelSize size = Engine::Screen::Size();
+    press({float(size.Width) / 2, float(size.Height) / 2});
+    play.Tick(20);
+    const Panel& screen = *UIManager::Instance().ActivePanel();
+    ASSERT_EQ(screen.Type(), c.Screen);
+    Engine::ObjectRef below = Engine::FindPart(screen.Root(), "CraftPage/Craft");
+    for (const auto& cell : screen.Root()->FindAll<BaseItemViewer>(false))
+      if (!below && cell->Item()) below = Engine::ObjectRef(&cell->Object());
+    const Engine::Vec2 place = Engine::RectNode::Of(*below).PixelRect().Center();
+    UIManager::Instance().ReturnToMainPanel();
+    play.Tick(20);
+
+    press(place);
+    press(place);
+    EXPECT_EQ(UIManager::Instance().ActivePanel()->Type(), c.Screen);
+    EXPECT_EQ(play.Carries(ItemId::Diamond), 4);
+    play.Tick(20);
+    press(place);
+    EXPECT_LT(play.Carries(ItemId::Diamond), 4) << "later it counts";
+  }
 }
 
 TEST(HeldInputTest, AFingerThatTheSystemTakesAwayDoesNothing) {  // a call comes, or he goes to another program

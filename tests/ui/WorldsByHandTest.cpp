@@ -91,6 +91,29 @@ TEST_F(WorldsByHandTest, EveryDeviceWillDo) {
   WithEachHand(Game, [this](Hand& hand) { Use(hand); });
 }
 
+// The page of a world opens with one of its two sorts below the finger, and saves a change at once.
+TEST_F(WorldsByHandTest, APencilThatIsPressedTwiceLeavesTheWorldAsItIs) {
+  PrefsManager::I().FirstEnter.Set(true);
+  Game.Locator().SaveManager()->SerializeWorld(*TestGame::NewWorld());
+  Finger finger(Game);
+  Press(finger, Part("Singleplayer"));
+  Press(finger, Part("Creative"));
+  const Engine::Vec2 place = Engine::RectNode::Of(*InCell(0, "Edit")).PixelRect().Center();
+  for (const auto& [down, up] : {std::pair(Kind::TouchDown, Kind::TouchUp), {Kind::PointerDown, Kind::PointerUp}}) {
+    Game.Run(10);
+    for (int press = 0; press < 2; ++press)
+      for (const Kind what : {down, up}) {
+        Game.App().Window()->Received.Raise({.What = what, .Position = place});
+        Game.Run();
+      }
+    ASSERT_EQ(Active(), PanelType::WorldSettingsPanel);
+    ASSERT_TRUE(Engine::Ui::ControlAt(place)->Object().IsInside(*Part("Survival")));
+    Game.Run(10);
+    GoBack(finger);
+    EXPECT_EQ(Saved(1)->WorldData.GameType, GameType::Creative);
+  }
+}
+
 TEST_F(WorldsByHandTest, ReturnLeadsFromTheTitleIntoTheLastWorld) {
   PrefsManager::I().FirstEnter.Set(true);
   for (int id = 1; id <= 20; ++id) {  // so many that the button for a new one floats over the list

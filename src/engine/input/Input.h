@@ -70,6 +70,9 @@ ITextTarget* TextTarget();
 void PlaceTextInput(const Rect& caret);  // in pixels: the input method shows its list of candidates there
 void DropComposed(std::string text);     // the target has taken it already, but the input method may still send it
 void ResetInputMethod();                 // what it composes is over
+// The field is taken away while somebody types. Did he so within the last second, keys do nothing for a second, or he
+// would type on into the game. The mouse works at once, and a key that he still holds then counts.
+void InterruptTyping();
 
 // What went down in this frame counts as let go until it is pressed anew: a press that closes a screen does no more.
 void SwallowHeld();

@@ -27,6 +27,7 @@ namespace Qel::Engine {
 namespace {
 
 constexpr double TWICE_WITHIN = 0.3;  // s
+constexpr double TYPES_ON = 1;        // s for which somebody who types does not notice that his field has gone
 constexpr float STICK_DEAD_ZONE = 0.2f;
 constexpr float PRESSED_FROM = 0.5f, RELEASED_BELOW = 0.4f;  // hysteresis: a trembling trigger counts as one press
 constexpr float PIXELS_PER_NOTCH = 40;
@@ -59,6 +60,11 @@ struct Finger {
   Vec2 Start, Position;
   double Since;
   bool IsDragging = false, HasMoved = false;
+};
+
+struct LateKey {
+  uint16_t Code;
+  double Since;
 };
 
 constexpr std::pair<const char*, Key> KEY_NAMES[] = {{"Return", Key::Return},
@@ -179,6 +185,9 @@ struct InputSystem::State {
   void OnKeymap(std::string_view letters);
   void OnPointer(const RawEvent& event);
   void TakeLatePress();
+  void TakeLateKeys();
+  bool RestsNow(uint16_t key) const;
+  void InterruptTyping();
   void Touch(int64_t id, Vec2 position);
   void MoveTouch(int64_t id, Vec2 position);
   void LiftTouch(int64_t id, Vec2 position);
@@ -209,12 +218,18 @@ struct InputSystem::State {
   bool IsCaptured = false, HasFocus = true;
   double LastClick = -1;       // of the free pointer, in real time: the game's stands still in a pause
   bool IsPressPutOff = false;  // the left button went down soon after it
+  struct {
+    uint16_t Button = 0;
+    double At = -1;
+  } LastPlayPress;  // of the captured pointer, in real time
   InputDevice Device = InputDevice::Keyboard;
   ITextTarget* Target = nullptr;
   bool IsComposing = false;         // whether the input method has unfinished text in the target
   std::vector<RawEvent> EarlyKeys;  // keys pressed while composing, which wait for the input method's finished text
   std::string Dropped;              // composed text that the target has already: ignored when the input method sends it
-  std::u32string Letters;           // on the keys from Key::A on; empty: as on an English keyboard
+  double LastTyped = -TYPES_ON, KeysRestUntil = -1;  // real time
+  std::vector<LateKey> LateKeys;                     // pressed while keys rest
+  std::u32string Letters;                            // on the keys from Key::A on; empty: as on an English keyboard
 };
 
 namespace {
@@ -265,8 +280,9 @@ void InputSystem::State::OnEvent(const RawEvent& event) {
     case Kind::Composing:
       IsComposing = !event.Text.empty();
       if (IsComposing) Dropped.clear();
-      if (Target) Target->OnComposing(event.Text);
-      return;
+      if (!Target) return;
+      if (!event.Text.empty()) LastTyped = Time::Real();
+      return Target->OnComposing(event.Text);
     case Kind::Keymap:
       return OnKeymap(event.Text);
     case Kind::PointerMove:
@@ -321,15 +337,21 @@ void InputSystem::State::OnEvent(const RawEvent& event) {
 void InputSystem::State::OnKey(const RawEvent& event) {
   if (event.Code >= Keys.size()) return;
   if (event.What == RawEvent::Kind::KeyUp) {
+    std::erase_if(LateKeys, [&](const LateKey& key) { return key.Code == event.Code; });
     Keys[event.Code] = false;
     return Release(Source::Key, event.Code);
   }
   // Phones have a key that goes back, and keys on their screen while a finger has opened a field.
   const bool isOfPhone = event.Key() == Key::SystemBack || (Target && Device == InputDevice::Touch);
   if (!isOfPhone) UseDevice(InputDevice::Keyboard);
+  if (RestsNow(event.Code)) {
+    if (!event.IsRepeat) LateKeys.push_back({event.Code, Time::Real()});
+    return;
+  }
   Keys[event.Code] = true;
   if (!event.IsRepeat) KeysWentDown[event.Code] = true;
   if (Target) {
+    LastTyped = Time::Real();
     Dropped.clear();
     return Target->OnKey(event.Key(), event.IsRepeat);
   }
@@ -341,7 +363,9 @@ void InputSystem::State::OnKey(const RawEvent& event) {
 // An input method sends a long text in pieces.
 void InputSystem::State::OnText(std::string_view typed) {
   if (!Dropped.empty() && Dropped.starts_with(typed)) return void(Dropped.erase(0, typed.size()));
-  if (Target) Target->OnText(typed);
+  if (!Target) return;
+  LastTyped = Time::Real();
+  Target->OnText(typed);
 }
 
 void InputSystem::State::OnKeymap(std::string_view letters) {
@@ -377,6 +401,10 @@ void InputSystem::State::OnPointer(const RawEvent& event) {
   }
   if (event.Code >= MOUSE_BUTTONS) return;
   bool isDown = event.What == Kind::PointerDown;
+  // The second press of a double one in play does nothing on the screen that the first has opened.
+  const double sincePlay = event.Code == LastPlayPress.Button ? Time::Real() - LastPlayPress.At : TWICE_WITHIN;
+  if (isDown && !IsCaptured && sincePlay < TWICE_WITHIN) return;
+  if (isDown && IsCaptured) LastPlayPress = {event.Code, Time::Real()};
   if (!IsCaptured && event.Code == 0) {
     PointerPosition = event.Position;
     LastClick = Time::Real();
@@ -439,9 +467,42 @@ void InputSystem::State::TakeLatePress() {
   Press(Source::Mouse, 0);
 }
 
+// --- Keys that rest
+
+bool InputSystem::State::RestsNow(uint16_t key) const {
+  return !Target && (Time::Real() < KeysRestUntil || std::ranges::count(LateKeys, key, &LateKey::Code) > 0);
+}
+
+void InputSystem::State::InterruptTyping() {
+  const double now = Time::Real();
+  if (now - LastTyped >= TYPES_ON) return;
+  KeysRestUntil = now + TYPES_ON;
+  for (size_t code = 0; code < Keys.size(); ++code)
+    if (Keys[code]) LateKeys.push_back({uint16_t(code), now});
+  Keys.reset();
+  UpdateValues();
+}
+
+// Whoever types holds each key for a tenth of a second only.
+void InputSystem::State::TakeLateKeys() {
+  const double now = Time::Real();
+  if (now < KeysRestUntil) return;
+  for (size_t i = 0; i < LateKeys.size();) {
+    if (now - LateKeys[i].Since < TWICE_WITHIN) {
+      ++i;
+      continue;
+    }
+    const uint16_t code = LateKeys[i].Code;
+    LateKeys.erase(LateKeys.begin() + ptrdiff_t(i));
+    Keys[code] = KeysWentDown[code] = true;
+    Press(Source::Key, code);
+  }
+}
+
 void InputSystem::State::BeginFrame() {
   TakeEarlyKeys();  // keys held back in the last frame that ended no composing, such as Shift
   TakeLatePress();
+  TakeLateKeys();
   std::vector<Finger> resting;
   for (Finger& finger : Fingers) {
     if (!finger.HasMoved) resting.push_back(finger);
@@ -462,6 +523,7 @@ void InputSystem::State::EndFrame() {
 
 void InputSystem::State::ReleaseAll() {
   Keys.reset();
+  LateKeys.clear();
   Buttons.reset();
   IsPressPutOff = false;
   PadButtons.reset();
@@ -694,6 +756,7 @@ void ResetInputMethod() {
   Current().Window->SetTextInput(false);
   Current().Window->SetTextInput(true);
 }
+void InterruptTyping() { Current().InterruptTyping(); }
 
 void SwallowHeld() { Current().SwallowHeld(); }
 void ReleaseAll() { Current().ReleaseAll(); }

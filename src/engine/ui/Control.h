@@ -25,6 +25,8 @@ class Control : public Component {
   bool IsPressed() const { return _isPressed; }
   void SkipClick() { _skipsClick = true; }  // the press under way will be no click
 
+  bool IsWayOut = false;  // leads back: the second press of a double one also counts on the screen to which it leads
+
   int MarkOrder = 0;  // keyboard focus begins on the control with the highest; below 0: never. Attribute "mark"
 
   // What the left and right keys do with it while it is marked. False: nothing, so they may lead elsewhere.

@@ -30,6 +30,7 @@ struct UiSystem::State {
   void Listen();
   void Point();  // finds what the pointer rests on
 
+  bool IsSecondTap(Vec2 pixel, const Ref<Control>& control) const;
   void OnDown(int finger, Vec2 pixel);
   void OnUp(int finger, Vec2 pixel, float seconds);
   void OnDragBegin(int finger, Vec2 pixel, Vec2 start);
@@ -45,9 +46,19 @@ struct UiSystem::State {
     bool HasLeft = false, IsDragTaken = false, IsUp = false;
   };
 
+  struct Tap {
+    std::optional<int> Finger;  // that is still down
+    Vec2 Place{0};
+    double At = -1;   // real time
+    ObjectRef Front;  // then
+    bool IsWayOut = false;
+  };
+
   std::vector<Canvas*> Canvases;  // active ones, the newest last
   bool IsLayingOut = false;       // true only in the layout of a frame, not in RebuildNow
   std::map<int, Press> Presses;   // by finger
+  ObjectRef Front;
+  Tap LastTap;
   Ref<InputField> Focused;
   Ref<Control> Pointed;
   ITextSource* Texts = nullptr;

@@ -6,6 +6,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/frame/FrameLoop.h"
+#include "engine/frame/Time.h"
 #include "engine/gfx/Graphics.h"
 #include "engine/gfx/Material.h"
 #include "engine/gfx/Texture.h"
@@ -30,6 +31,9 @@ namespace {
 constexpr size_t MOST_VERTICES = 65520;  // of one batch: 16-bit indices, with room for one more picture in nine parts
 // Added to the places on textures: which of a batch's pictures is meant, and after them the sheet of letters.
 constexpr float NEXT_SHEET = 2, LETTERS = NEXT_SHEET * ScreenBatch::SHEETS;
+
+constexpr double DOUBLE_TAP = 0.3;  // s
+constexpr float SAME_PLACE = 100;   // units: about a button
 
 const PropertyId LETTER_SHEET = Property("_Letters");
 
@@ -68,6 +72,7 @@ UiSystem::~UiSystem() {
 
 void UiSystem::Reset() {
   _state->Presses.clear();
+  _state->LastTap = {};
   _state->Texts = nullptr;
   Ui::Clicked.Clear();
   _state->Listen();
@@ -400,8 +405,16 @@ void UiSystem::State::Point() {
   if ((Pointed = now)) now->SetPointed(true);
 }
 
+bool UiSystem::State::IsSecondTap(Vec2 pixel, const Ref<Control>& control) const {
+  return Time::Real() - LastTap.At < DOUBLE_TAP && LastTap.Front != Front &&
+         glm::distance(pixel, LastTap.Place) < SAME_PLACE * Ui::ScaleFactor() &&
+         !(LastTap.IsWayOut && control && control->IsWayOut);
+}
+
 void UiSystem::State::OnDown(int finger, Vec2 pixel) {
   Ref<Control> control = Ui::ControlAt(pixel);
+  if (IsSecondTap(pixel, control)) return;
+  LastTap = {finger, pixel, Time::Real(), Front, control && control->IsWayOut};
   if (Focused && Ref<Control>(Focused) != control) Focused->EndEdit();
   if (!control || !control->IsInteractable()) return;
   Presses[finger] = {.Pressed = control};
@@ -410,6 +423,7 @@ void UiSystem::State::OnDown(int finger, Vec2 pixel) {
 }
 
 void UiSystem::State::OnUp(int finger, Vec2 pixel, float) {
+  if (finger == LastTap.Finger) LastTap.At = Time::Real(), LastTap.Finger.reset();
   auto found = Presses.find(finger);
   if (found == Presses.end()) return;
   found->second.IsUp = true;
@@ -491,7 +505,8 @@ void UiSystem::State::OnScroll(Vec2 pixel, Vec2 notches, bool& isTaken) {
 // The right mouse button counts as a whole hold.
 void UiSystem::State::OnPressedAside(Vec2 pixel) {
   const Ref<Control> control = Ui::ControlAt(pixel);
-  if (!control || !control->IsInteractable()) return;
+  if (!control || !control->IsInteractable() || IsSecondTap(pixel, control)) return;
+  LastTap = {{}, pixel, Time::Real(), Front};
   if (const Ref<PressHold> hold = control->Object().Find<PressHold>()) hold->Complete();
 }
 
@@ -569,6 +584,8 @@ ITextSource* TextSource() { return UiAccess::State().Texts; }
 
 bool IsOver(Vec2 pixel) { return UiAccess::Hit(pixel) != nullptr; }
 bool HasPressed(int finger) { return UiAccess::State().Presses.contains(finger); }
+
+void SetFront(const ObjectRef& screen) { UiAccess::State().Front = screen; }
 
 Ref<Control> ControlAt(Vec2 pixel) {
   const RectNode* hit = UiAccess::Hit(pixel);

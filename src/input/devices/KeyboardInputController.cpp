@@ -17,6 +17,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IControllable.h"
+#include "shell/ports/IUIManager.h"
 #include "shell/settings/IGameSettings.h"
 #include "world/AABBRaycastResult.h"
 
@@ -202,7 +203,7 @@ void KeyboardInputController::ActAsPlayer(Vec2 point) {
   DigAsPlayer(point);
   BuildAsPlayer(point);
   if (Input::WentDown(_actions.Pick)) _player.PickSameBlock(point);
-  if (Input::WentDown(_actions.Action)) _player.RunActionButton();
+  if (Input::WentDown(_actions.Action) && !IsForScreen()) _player.RunActionButton();
 }
 
 void KeyboardInputController::DigAsPlayer(Vec2 point) {
@@ -243,6 +244,8 @@ void KeyboardInputController::BuildAsPlayer(Vec2 point) {
 void KeyboardInputController::BeginBuilding(Vec2 point) {
   if ((_isBuildBusy = _player.TryDress(point))) return;
   const Entity* selected = _player.EntitySelected();
+  const bool isTrigger = Input::ActiveDevice() == Engine::InputDevice::Pad;  // it also turns the pages of screens
+  if ((_isBuildBusy = isTrigger && IsForScreen() && (selected || IsOperable(point)))) return;
   IVehicle* vehicle = _player.PlayerMob()->Vehicle();
   const bool rides = vehicle && &vehicle->Entity() == selected;
   float distance = 0;
@@ -260,6 +263,12 @@ bool KeyboardInputController::HasItemChanged() {
   return before.Slot == now.Slot && before.Id != now.Id;
 }
 
+// Whether a key that goes down now may be meant for a screen that has just closed against the player's will.
+bool KeyboardInputController::IsForScreen() const {
+  const IUIManager* screens = _container.UIManager();
+  return screens && !screens->DoKeysOpenScreens();
+}
+
 bool KeyboardInputController::IsOperable(Vec2 point) const {
   const AABBRaycastResult hit = _player.BuildManager()->GetNearestNonLiquid(point, true);
   return !_player.PlayerMob()->IsSneaking() && hit != AABBRaycastResult::None &&
@@ -269,7 +278,7 @@ bool KeyboardInputController::IsOperable(Vec2 point) const {
 void KeyboardInputController::UseSlots(IControllable& target) const {
   Hotbar* hotbar = _player.Controls() == &target ? _player.Hotbar() : nullptr;
   if (!hotbar) return;
-  if (Input::WentDown(_actions.RemoveSlot)) target.OnJoystickAction(JoystickActions::RemoveSlot);
+  if (Input::WentDown(_actions.RemoveSlot) && !IsForScreen()) target.OnJoystickAction(JoystickActions::RemoveSlot);
   for (int i = Input::Presses(_actions.NextSlot); i > 0; --i) target.OnJoystickAction(JoystickActions::NextSlot);
   for (int i = Input::Presses(_actions.PreviousSlot); i > 0; --i)
     target.OnJoystickAction(JoystickActions::PreviousSlot);

@@ -212,7 +212,7 @@ void EggWarsManager::HandleHealth(const KitloCore::UpdateHealthMessage& health) 
 
 void EggWarsManager::Die() {
   const bool isAboveChasm = IsAboveChasm();
-  if (Container.UIManager()) Container.UIManager()->ReturnToMainPanel();  // empties crafting grids into the backpack
+  if (Container.UIManager()) Container.UIManager()->TakeAway();  // empties crafting grids into the backpack
   isAboveChasm ? ScatterItems() : ClearInventory();
   const auto hitter = NicknamesOfPlayers.find(LastHitterId);
   Player->SetDeceased(true);

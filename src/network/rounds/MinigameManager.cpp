@@ -362,7 +362,7 @@ void MinigameManager::HandleHit(const KitloCore::HitMessage& hit) {
     if (IsOwn(hit.UserId)) BlinkOwnBody();
   } else if (IsOwn(hit.TargetId)) {
     LastHitterId = hit.UserId;
-    if (Container.UIManager()) Container.UIManager()->ReturnToMainPanel();
+    if (Container.UIManager()) Container.UIManager()->TakeAway();
     if (direction != Vec3(0)) {
       Player->Propel(Engine::Normalize(direction), std::clamp(hit.Damage * 2 / 3, 0.1f, 2.0f));
       Player->Propel(Vec3(0, 1, 0), UP);
@@ -496,7 +496,7 @@ void MinigameManager::ShowDeathPanel(Team killers) {
   };
   death.CancelButtonText = texts->GetDescription(UIElement::MainMenuButton);
   death.CancelButtonAction = [&container = Container] { container.LeaveWorldRequest(); };
-  Container.UIManager()->ReturnToMainPanel();
+  Container.UIManager()->TakeAway();
   Container.UIManager()->Show(PanelType::DeathPanel, std::move(death));
 }
 

@@ -35,7 +35,7 @@ void PlayerDeath::Follow() { _subscriptions.Add<&PlayerDeath::OnDeath>(_player.P
 
 void PlayerDeath::OnDeath(DamageType cause) {
   if (QuadCoptersManager* copters = _container.QuadCoptersManager()) copters->DropAsItem();
-  if (IUIManager* screens = _container.UIManager()) screens->ReturnToMainPanel();  // the dead neither trade nor craft
+  if (IUIManager* screens = _container.UIManager()) screens->TakeAway();  // the dead neither trade nor craft
   if (IInputController* input = _player.InputController()) {
     input->SetInGameplay(false);
     input->ResetInput();
@@ -89,7 +89,7 @@ void PlayerDeath::ShowScreen(DamageType cause) {
   };
   death.CancelButtonText = texts->GetDescription(UIElement::MainMenuButton);
   death.CancelButtonAction = [this] { LeaveWorld(); };
-  screens->ReturnToMainPanel();
+  screens->TakeAway();
   screens->Show(PanelType::DeathPanel, std::move(death));
 }
 

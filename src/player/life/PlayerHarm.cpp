@@ -175,7 +175,7 @@ void PlayerHarm::OnReceiveDamage(float, DamageType type) {
   using enum KitloCore::DamageType;
   const bool isSlow = type == None || type == Hunger || type == Suffocation || type == AfterBurning || type == Poison;
   if (isSlow || _player.PlayerStats()->IsDead() || !_container.UIManager()) return;
-  _container.UIManager()->ReturnToMainPanel();
+  _container.UIManager()->TakeAway();
 }
 
 }  // namespace Qel::Quarvo

@@ -76,7 +76,7 @@ void LookAwayFrom(const PortalData& gate, CameraController& camera) {
 
 // Closes the screens before the player leaves, because items that they hand back must fall beside him.
 void CloseScreens(IServiceLocator& container) {
-  if (IUIManager* screens = container.UIManager()) screens->ReturnToMainPanel();
+  if (IUIManager* screens = container.UIManager()) screens->TakeAway();
 }
 
 }  // namespace

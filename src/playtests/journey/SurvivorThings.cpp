@@ -144,6 +144,7 @@ void Survivor::WorkOn(std::string_view screen, const std::function<void()>& work
     } catch (const std::exception& failure) {  // the screen may have closed under his hands
       if (i == TRIES || Utils::IsActive(screen) || Body().PlayerStats()->IsDead()) throw;
       Note(string("is disturbed: ") + failure.what());
+      Wait(0.5);  // keys open nothing so soon after a hit
       if (i == TRIES / 2) Wander();  // his pet may sit in the way, in a hole
       LookAfterHimself(IN_SIGHT);
     }

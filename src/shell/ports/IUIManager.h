@@ -38,7 +38,11 @@ class IUIManager {
   virtual void RaiseBackClicked(bool bySystemButton = false) = 0;
   // Closes that screen and whatever covers it, when it is the active one or lies open below it. Else false.
   virtual bool CloseIfActive(PanelType type) = 0;
-  virtual void ReturnToMainPanel() = 0;     // closes all screens above the scene's main one
+  virtual void ReturnToMainPanel() = 0;  // closes all screens above the scene's main one
+  // Closes that screen, or without a type all of them, against the player's will: he is hit, or the chest has gone. The
+  // key that he presses in the same moment was meant for the screen: for half a second none opens another.
+  virtual void TakeAway(PanelType type = PanelType::None) = 0;
+  virtual bool DoKeysOpenScreens() const = 0;
   virtual void SetHudVisible(bool on) = 0;  // only hides it: the HUD stays open
 
   virtual bool PlayerCanMove() const = 0;  // no screen takes the player's keys and pointer, and nothing is loading

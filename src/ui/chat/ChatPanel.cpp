@@ -46,7 +46,7 @@ void ChatPanel::MakeFaces() {
 void ChatPanel::Open(PanelParams options) {
   Panel::Open(std::move(options));
   WhileOpen(_container.GameSettings()->OnChatStatusChange.Subscribe([this] {
-    if (!_container.GameSettings()->ChatStatus()) UIManager::Instance().CloseIfActive(TYPE);
+    if (!_container.GameSettings()->ChatStatus()) UIManager::Instance().TakeAway(TYPE);
   }));
   // With a pad the emojis are open, since nothing can be typed.
   const Engine::InputDevice device = Engine::Input::ActiveDevice();

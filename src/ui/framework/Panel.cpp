@@ -33,8 +33,11 @@ void Panel::Create(const Engine::ObjectRef& parent) {
   if (!source) Engine::Log::Warning("The screen " + name + " has no template");
   Engine::RectNode::Of(*_root);
   _runner = _root->Add<PanelRoutines>();
-  if (const Engine::ObjectRef back = Engine::FindPart(_root, "Back"); back && back->Find<Engine::Button>())
-    WhileThere(back->Find<Engine::Button>()->Clicked.Subscribe([] { UIManager::Instance().RaiseBackClicked(); }));
+  if (const Engine::ObjectRef part = Engine::FindPart(_root, "Back"); part && part->Find<Engine::Button>()) {
+    const Engine::Ref<Engine::Button> back = part->Find<Engine::Button>();
+    back->IsWayOut = true;
+    WhileThere(back->Clicked.Subscribe([] { UIManager::Instance().RaiseBackClicked(); }));
+  }
   OnCreate();
   _root->SetActive(false);
 }

@@ -350,7 +350,8 @@ bool ScreenKeys::IsPutAway() const {
 void ScreenKeys::Update() {
   if (IsPutAway()) return UIManager::Instance().ReturnToMainPanel();
   if (_isInHud && UIManager::Instance().IsInGameplay()) LeaveHud();  // other code gave the keys back to the player
-  if (_screen && _screen->PlayerCanMoveWhileOpen() && Input::WentDown(_hud) && !LeaveHud()) {
+  const bool isAsked = Input::WentDown(_hud) && UIManager::Instance().DoKeysOpenScreens();
+  if (_screen && _screen->PlayerCanMoveWhileOpen() && isAsked && !LeaveHud()) {
     EnterHud();
     ShowMark(true);
     if (!IsMarkActive()) Mark(First());

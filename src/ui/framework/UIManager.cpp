@@ -8,6 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/frame/Application.h"
 #include "engine/frame/FrameLoop.h"
+#include "engine/frame/Time.h"
 #include "engine/input/Input.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/ports/IRemoteConfig.h"
@@ -36,6 +37,7 @@ namespace {
 
 // Sort orders of the layers, from the bottom up; the loading screen lies between the screens and the questions.
 constexpr int SCREENS = 0, DIALOGS = 1100, NOTICES = 1200;
+constexpr double LATE_KEY = 0.5;  // s in which a key may still be meant for a screen that was taken away
 constexpr int MOST_CHANGES = 16;  // screens that one call may lead to: each may show another while it closes
 
 ObjectRef AddLayer(const char* name, int order) {
@@ -187,6 +189,7 @@ void UIManager::Follow() {
   if (_active) _active->ShowWayOut(next == PanelType::PlayerHUDPanel);
   _background->Follow(_active, _container.GameInjected());
   _keys->Follow(_active);
+  Engine::Ui::SetFront(_active ? _active->Root() : ObjectRef());
   Engine::Input::SwallowHeld();  // the press that has opened or closed a screen does nothing else
 }
 
@@ -214,6 +217,7 @@ void UIManager::RaiseBackClicked(bool bySystemButton) {
   if (bySystemButton) {
     if (Engine::DropDown::CloseOpen() || HasToWait()) return;
     if (_keys->LeaveHud()) return;
+    if (_active && _active->Type() == MainType() && !DoKeysOpenScreens()) return;
     if (_active && (!_active->SystemBackButtonEnabled() || _active->OnSystemBack())) return;
   }
   if (_active && !HandleMainBack()) GoBack(bySystemButton);
@@ -315,6 +319,17 @@ void UIManager::ReturnToMainPanel() {
   _history.clear();
   if (!_active) Reopen();
 }
+
+void UIManager::TakeAway(PanelType type) {
+  const bool isWriting = Engine::Input::TextTarget();
+  const uint32_t before = _changes;
+  type == PanelType::None ? ReturnToMainPanel() : void(CloseIfActive(type));
+  if (_changes == before) return;  // there was none
+  _keysOpenFrom = Engine::Time::Real() + LATE_KEY;
+  if (isWriting) Engine::Input::InterruptTyping();
+}
+
+bool UIManager::DoKeysOpenScreens() const { return Engine::Time::Real() >= _keysOpenFrom; }
 
 void UIManager::SkipPreviousPanel() {
   if (_history.empty()) return;

@@ -45,6 +45,8 @@ class UIManager final : public IUIManager {
   void RaiseBackClicked(bool bySystemButton = false) override;
   bool CloseIfActive(PanelType type) override;
   void ReturnToMainPanel() override;
+  void TakeAway(PanelType type = PanelType::None) override;
+  bool DoKeysOpenScreens() const override;
   void SkipPreviousPanel();  // Back will not return to the screen below this one
   void SetHudVisible(bool on) override;
   bool PlayerCanMove() const override;
@@ -116,7 +118,8 @@ class UIManager final : public IUIManager {
   std::vector<Shown> _menuHistory;            // the history when the menu was left
   PanelParams _hudOptions;
   Panel* _active = nullptr;
-  uint32_t _changes = 0;  // counts changes of the active screen, so that a call notices another inside itself
+  uint32_t _changes = 0;     // counts changes of the active screen, so that a call notices another inside itself
+  double _keysOpenFrom = 0;  // real time
   bool _isHudVisible = true, _hasComics = true;
 
   Engine::ObjectRef _root, _area, _dialogs, _notices;

@@ -104,7 +104,7 @@ void FurniturePanel::Close(bool bySystemButton) {
 }
 
 void FurniturePanel::OnRulesChanged() {
-  if (!RulesOf(_container).MayMakeFurniture) UIManager::Instance().ReturnToMainPanel();
+  if (!RulesOf(_container).MayMakeFurniture) UIManager::Instance().TakeAway();
 }
 
 // --- Changes

@@ -179,6 +179,7 @@ void HotbarPanel::ClickInventory() {
   UIManager& screens = UIManager::Instance();
   if (screens.ActivePanel() && screens.ActivePanel()->Type() == PanelType::InventoryPanel)
     return screens.RaiseBackClicked();
+  if (!screens.DoKeysOpenScreens()) return;  // the button stands there while the screen is open, too
   InventoryPanelOptions inventory;
   if (const auto hud = As<PlayerHUDPanelOptions>(Options())) inventory.Player = hud->Player;
   screens.Show(PanelType::InventoryPanel, std::move(inventory));

@@ -74,7 +74,7 @@ void HudCompany::ShowStats(MinigameStatsState state) const {
 // --- The offer to come back to life
 
 void HudCompany::OnResurrectRequest(const std::shared_ptr<MinigameResurrectPanelOptions>& offer) {
-  if (!_player) UIManager::Instance().ReturnToMainPanel();  // which opens the HUD
+  if (!_player) UIManager::Instance().TakeAway();  // which opens the HUD
   if (!_player) return;
   if (offer != _offer) {
     EndOffer();

@@ -367,6 +367,7 @@ Engine::Routine PlayerHUDPanel::Watch() {
     CheckCrosshair();
     co_await Engine::NextFrame();                            // the press that has closed a screen opens none
     if (!Root()->Find<Engine::Canvas>()->Enabled) continue;  // keys press no hidden buttons
+    if (!UIManager::Instance().DoKeysOpenScreens()) continue;
     if (Input::WentDown(journal)) Click("Quests");
     if (Input::WentDown(inventory)) Click("Backpack");
     if (Input::WentDown(map)) Click("Map");

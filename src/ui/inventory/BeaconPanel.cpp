@@ -102,10 +102,7 @@ void BeaconPanel::Watch(std::shared_ptr<BeaconInfo> info) {
 void BeaconPanel::OnBeaconParametersChanged() {
   if (!_beaconInfo) return;
   std::shared_ptr<BeaconInfo> info = _container.BeaconManager()->GetBeaconInfo(_beaconInfo->WorldPos);
-  if (!info) {
-    UIManager::Instance().CloseIfActive(TYPE);
-    return;
-  }
+  if (!info) return UIManager::Instance().TakeAway(TYPE);
   Watch(std::move(info));
   InitToggles();
 }

@@ -70,7 +70,7 @@ Engine::Routine SignPanel::Leave() {
   notice.OkButtonText = Text(UIElement::ConfirmButton);
   UIManager& screens = UIManager::Instance();
   const bool isWorldLeft = _container.IsSwitching();
-  screens.CloseIfActive(TYPE);  // and with it this routine
+  screens.TakeAway(TYPE);  // and with it this routine
   if (!isWorldLeft) screens.Show(PanelType::DialogPanel, std::move(notice));
 }
 

@@ -27,7 +27,7 @@ void StationScreen::OpenSlots(IClientPlayerController& player, const Slot& curre
                         TapOrHold([this](const BaseItemViewer& viewer, float share) { OnBackpackItem(viewer, share); }),
                         [this](const Item& item) { return Takes(item); });
   WhileOpen(_container.World()->PreSaveHook.Subscribe([this] {
-    if (HasUnsaved()) UIManager::Instance().CloseIfActive(Type());
+    if (HasUnsaved()) UIManager::Instance().TakeAway(Type());
   }));
   Update();
   current->Select();

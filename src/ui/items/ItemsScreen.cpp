@@ -22,12 +22,12 @@ void ItemsScreen::Close(bool bySystemButton) {
 
 void ItemsScreen::KeepNear(IClientPlayerController& player, Vector3i blockPos) {
   _tracker = std::make_unique<PlayerPositionTracker>(player, blockPos,
-                                                     [type = Type()] { UIManager::Instance().CloseIfActive(type); });
+                                                     [type = Type()] { UIManager::Instance().TakeAway(type); });
 }
 
 void ItemsScreen::KeepNear(IClientPlayerController& player, Entity& cart) {
-  _tracker = std::make_unique<PlayerPositionTracker>(player, cart,
-                                                     [type = Type()] { UIManager::Instance().CloseIfActive(type); });
+  _tracker =
+      std::make_unique<PlayerPositionTracker>(player, cart, [type = Type()] { UIManager::Instance().TakeAway(type); });
 }
 
 void ItemsScreen::CloseWith(ITileEntity& block, UIElement kind) {
@@ -51,7 +51,7 @@ Engine::Routine ItemsScreen::Leave(UIElement kind) {
     notice.Text = FillText(Text(UIElement::TileEntityDestroyed), {Text(kind)});
     UIManager::Instance().Show(PanelType::PopUpNotificationPanel, std::move(notice));
   }
-  UIManager::Instance().CloseIfActive(Type());  // and with it this routine
+  UIManager::Instance().TakeAway(Type());  // and with it this routine
 }
 
 std::string ItemsScreen::Text(UIElement element) const {

@@ -96,7 +96,7 @@ void MinimapPanel::Open(PanelParams options) {
   _zoom = false;
   SetBright(true);
   WhileOpen(player->OnPlayerWorldPosChange.Subscribe(
-      [](INetworkPlayer&, Vector3i, Vector3i) { UIManager::Instance().CloseIfActive(TYPE); }));
+      [](INetworkPlayer&, Vector3i, Vector3i) { UIManager::Instance().TakeAway(TYPE); }));
   WhileOpen(Input::Scrolled.Subscribe([this](Vec2, Vec2 notches, bool& isTaken) {
     isTaken = true;
     Zoom(_camera->OrthographicSize * (1 - NOTCH * notches.y));

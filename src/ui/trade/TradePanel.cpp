@@ -79,10 +79,10 @@ Trader* TradePanel::Trader() const {
 // --- Events of the trader
 
 void TradePanel::Follow(Quarvo::Trader& trader) {
-  WhileOpen(trader.Damaged.Subscribe([] { UIManager::Instance().CloseIfActive(TYPE); }));
+  WhileOpen(trader.Damaged.Subscribe([] { UIManager::Instance().TakeAway(TYPE); }));
   WhileOpen(trader.VoxelPositionChanged.Subscribe([this](Vector3i pos) {
     if (Vector3i::SqrDistance(_player->CurrentPosWorld(), pos) > Trader::SquareDistanceForButtonAppearance)
-      UIManager::Instance().CloseIfActive(TYPE);
+      UIManager::Instance().TakeAway(TYPE);
   }));
   WhileOpen(trader.TraderTierIncreased.Subscribe([this] {
     _lvlIncreased = true;
@@ -112,7 +112,7 @@ void TradePanel::OnBargainsChanged() {
 // Closes the screen when the trader has gone, as he may with his column.
 Engine::Routine TradePanel::WatchTrader() {
   while (Trader()) co_await Engine::NextFrame();
-  UIManager::Instance().CloseIfActive(TYPE);  // and with it this routine
+  UIManager::Instance().TakeAway(TYPE);  // and with it this routine
 }
 
 // --- Bargains

@@ -94,6 +94,62 @@ TEST_F(InputTest, ADoubleClickOnAScreenThatClosesIsNoPressInPlay) {
   }
 }
 
+TEST_F(InputTest, WhoeverIsInterruptedWhileHeTypesDoesNotTypeOnIntoTheGame) {
+  struct : ITextTarget {
+    void OnText(std::string_view) override {}
+    void OnComposing(std::string_view) override {}
+    void KeepComposed() override {}
+    void OnKey(Key, bool) override {}
+  } field;
+  const ActionId drop = Input::Action("Drop"), move = Input::Action("MoveY"), dig = Input::Action("Dig");
+  int drops = 0, backs = 0;
+  const Subscription back = Input::BackPressed.Subscribe([&] { ++backs; });
+  const auto run = [&](int frames) {  // of 1/30 s
+    for (int i = 0; i < frames; ++i) App.RunFrame();
+  };
+  const auto tap = [&](Key key) {
+    Type(key, true);
+    bool isDown = false;
+    for (int i = 0; i < 3; ++i) {
+      run(1);
+      isDown = isDown || Input::IsDown(drop);
+    }
+    drops += isDown;
+    Type(key, false);
+  };
+  for (const bool hasPaused : {false, true}) {
+    Mouse::Capture(false);
+    Input::SetTextTarget(&field);
+    Type(Key::Q, true);  // he is just pressing it
+    run(hasPaused ? 31 : 1);
+    Input::InterruptTyping();
+    Input::SetTextTarget(nullptr);
+    Mouse::Capture(true);
+    drops = backs = 0;
+    Type(Key::Q, false);
+    tap(Key::Q);
+    tap(Key::Escape);
+    EXPECT_EQ(drops, hasPaused ? 1 : 0);
+    EXPECT_EQ(backs, hasPaused ? 1 : 0);
+    Send({.What = Kind::PointerDown, .Code = 0});
+    EXPECT_TRUE(Input::IsDown(dig)) << "the mouse works at once";
+    Send({.What = Kind::PointerUp, .Code = 0});
+    Type(Key::W, true);
+    run(17);
+    EXPECT_EQ(Input::Value(move), hasPaused ? 1 : 0);
+    run(4);
+    drops = 0;
+    tap(Key::Q);  // it is down as the second ends
+    EXPECT_EQ(drops, hasPaused ? 1 : 0);
+    run(2);
+    EXPECT_EQ(Input::Value(move), 1) << "he still holds it";
+    Type(Key::W, false);
+    drops = 0;
+    tap(Key::Q);
+    EXPECT_EQ(drops, 1);
+  }
+}
+
 TEST_F(InputTest, AnActionGetsOtherBindings) {
   ActionId jump = Input::Action("Jump");
   Input::SetBindings(jump, "F7 pad:LeftTrigger");

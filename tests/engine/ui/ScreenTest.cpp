@@ -102,6 +102,50 @@ TEST_F(ScreenTest, ClicksNeedPressAndReleaseOnTheSameControl) {
   EXPECT_FALSE(Ui::IsOver(there));
 }
 
+// The second half of a double tap presses nothing on the screen that the first half has opened.
+TEST_F(ScreenTest, ATapThatOpensAScreenIsNotCountedThereAgain) {
+  struct Case {
+    const char* Name;
+    bool OpensScreen, LeadsBack;
+    float Aside;  // units
+    int Frames;   // of 1/30 s between the two taps
+    const char* Seen;
+  };
+  constexpr Case CASES[] = {{"a double tap", true, false, 0, 4, "A "},
+                            {"a finger that rolls", true, false, 60, 4, "A "},
+                            {"another place", true, false, 200, 4, "A B "},
+                            {"a tap later", true, false, 0, 10, "A B "},
+                            {"back and back again", true, true, 0, 4, "A B "},
+                            {"on the same screen, as in a shop", false, false, 0, 4, "A A "}};
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.Name);
+    const ObjectRef first = Show(R"(<Screen><Button name="A" size="600 600"/></Screen>)");
+    const ObjectRef second = Show(R"(<Screen><Button name="B" size="600 600"/></Screen>)");
+    Ref<Button> a, b;
+    Bind(first, "A", a);
+    Bind(second, "B", b);
+    a->IsWayOut = b->IsWayOut = c.LeadsBack;
+    second->SetActive(false);
+    Ui::SetFront(first);
+    std::string seen;
+    const Subscription clicks[] = {a->Clicked.Subscribe([&] {
+                                     seen += "A ";
+                                     if (!c.OpensScreen) return;
+                                     second->SetActive(true);
+                                     Ui::SetFront(second);
+                                   }),
+                                   b->Clicked.Subscribe([&] { seen += "B "; })};
+    const Vec2 place = MiddleOf(*a);
+    Tap(place);
+    for (int i = 0; i < c.Frames; ++i) App.RunFrame();
+    Tap(place + Vec2(c.Aside * Ui::ScaleFactor(), 0));
+    EXPECT_EQ(seen, c.Seen);
+    Destroy(first);
+    Destroy(second);
+    for (int i = 0; i < 10; ++i) App.RunFrame();
+  }
+}
+
 TEST_F(ScreenTest, FieldsTakeWhatTheyAllow) {
   ObjectRef screen = Show(R"(
     <Screen>

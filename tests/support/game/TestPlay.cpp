@@ -54,6 +54,8 @@ class TestPlay::NotingScreens final : public IUIManager {
   void SetHudVisible(bool on) override { _screens.SetHudVisible(on); }
   void RaiseBackClicked(bool bySystemButton) override { _screens.RaiseBackClicked(bySystemButton); }
   void ReturnToMainPanel() override { _screens.ReturnToMainPanel(); }
+  void TakeAway(PanelType type) override { _screens.TakeAway(type); }
+  bool DoKeysOpenScreens() const override { return _screens.DoKeysOpenScreens(); }
   bool PlayerCanMove() const override { return _screens.PlayerCanMove(); }
 
  private:
