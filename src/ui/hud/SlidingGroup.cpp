@@ -34,8 +34,10 @@ void SlidingGroup::Cover(bool on) const {
 Engine::Routine SlidingGroup::Run(Vec2 hidden, Vec2 shown, bool show, std::function<void()> done) {
   if (const Engine::ObjectRef shield = Object().Child("Shield"))
     shield->SetSiblingIndex(show ? 0 : Object().ChildCount());  // behind the buttons, or over them
+  double last = Engine::Time::Now() - Engine::Time::Delta();
   while (_step < 1) {
-    _step += Engine::Time::Delta();
+    _step += float(Engine::Time::Now() - last);  // a slide that begins at the end of a frame misses the next one
+    last = Engine::Time::Now();
     const float way = std::clamp(_step * Speed, 0.0f, 1.0f), share = show ? way : 1 - way;
     Cover(way < 1);
     Place(hidden + (shown - hidden) * share);
