@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <optional>
 
 #include "engine/base/Random.h"
 #include "engine/platform/Screen.h"
@@ -17,6 +18,7 @@
 #include "items/ItemSet.h"
 #include "mechanics/stations/Campfire.h"
 #include "persistence/columns/ColumnRecords.h"
+#include "render/objects/Shadow.h"
 #include "shell/ILocalizationController.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
@@ -56,6 +58,22 @@ TEST(Drops, ADugBlockIsCollectedByWhoeverComesNear) {
   play.Stand(FAR + Vector3i(1, 0, 0));
   play.TickUntil([&] { return play.Carries(ItemId::Wood) == 1; }, 100);
   EXPECT_EQ(Lying(play, ItemId::Wood), 0);
+}
+
+TEST(Drops, TheShadowOfAThrownThingLiesOnTheGround) {
+  TestPlay play;
+  Helper::ThrowAway(play.Player(), *Stack(ItemId::Bread, 1), play.Services());
+  const auto& item = play.Services().DropManager()->Items().front();
+  float highest = 0;
+  for (int i = 0; i < 40; ++i) {
+    play.Tick();
+    ASSERT_EQ(Shadow::ActiveItems.size(), 1u);
+    const std::optional<Engine::Vec3> place = Shadow::ActiveItems.front()->Position();
+    ASSERT_TRUE(place);
+    EXPECT_NEAR(place->y, TestPlay::GROUND + 0.5f, 0.02f);
+    highest = std::max(highest, item->ItemPosition.y);
+  }
+  EXPECT_GT(highest, TestPlay::GROUND + 1.5f) << "it flew";
 }
 
 TEST(Drops, EqualStacksJoin) {

@@ -16,6 +16,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
 #include "entities/projectiles/Rockets.h"
+#include "entities/views/BodyShadow.h"
 #include "helpers/values/ColorExtra.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/ShaderProperties.h"
@@ -42,7 +43,7 @@ namespace {
 constexpr float SPEED = 7, COBWEB_SLOW_DOWN = 20, SUB_STEP = 0.3f;         // blocks a second, a divisor, blocks
 constexpr float ARRIVED = 0.1f, FASTEST_FALL = 15, LONGEST_FRAME = 0.06f;  // squared blocks, blocks a second, seconds
 constexpr float SMALL = 0.25f, TOOL = 0.75f, ICON_WIDTH = 4;               // scales; an icon is stretched in its plane
-constexpr float SHADOW = -0.125f, GROUND = -0.49f;  // height of its shadow, blocks: flying, at rest
+constexpr float SHADOW = -0.125f, GROUND = -0.49f;  // height of its shadow, blocks: on a campfire, on the ground
 constexpr float HOVER = 0.06f, CLEARANCE = 0.03f;   // blocks: how far it bobs, and its least height
 constexpr float SINKING = 3;                        // a second
 constexpr float TURN = 120;                         // degrees a second
@@ -224,6 +225,11 @@ void ItemGO::CheckWater() {
 
 void ItemGO::CheckShadow() {
   _shadow.SetActive(_hasShadow && BlockAt(RoundToV3i(Root.Position)).ItemId() != ItemId::Flowing_Water);
+}
+
+std::optional<Vec3> ItemGO::ShadowPlace() const {
+  if (IsMoving()) return ShadowBelow(*_container->World(), Root.Position + Vec3(0, 0.5f, 0), SMALL / 2);
+  return Root.Position + Vec3(0, _isTurning ? _ground : SHADOW, 0);
 }
 
 void ItemGO::Finish() {
@@ -409,7 +415,7 @@ void ItemGOUpdater::Draw() {
                                   std::max(item->_ground, 0.0f));
       lift = item->_sunk * (rest + std::sin(item->_age * 2 + phase) * HOVER);
     }
-    item->_shadow.SetPosition(place + Vec3(0, std::lerp(SHADOW, item->_ground, item->_sunk), 0));
+    item->_shadow.SetPosition(item->ShadowPlace());
 
     Engine::InstanceData& instance = group.Instances.emplace_back();
     instance.Pose = Engine::Pose(place + Vec3(0, lift, 0) - group.Origin + turn * item->_mesh.Position,

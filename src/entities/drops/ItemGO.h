@@ -7,6 +7,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 
 #include "core/signals/Subscriptions.h"
 #include "engine/base/Color.h"
@@ -87,6 +88,7 @@ class ItemGO {
   void Enter(Vector3i block);
   void CheckWater();
   void CheckShadow();  // hides the shadow of an item in water
+  std::optional<Engine::Vec3> ShadowPlace() const;
   BlockData BlockAt(Vector3i worldPos) const;
 
   IServiceLocator* _container = nullptr;

@@ -43,7 +43,15 @@ float GroundBelow(IWorld& world, Vec3 point, float radius) {
 
 }  // namespace
 
-// The highest ground below the four corners of the feet counts: at an edge it is the one that carries the body.
+// At an edge the highest ground is the one that carries the body.
+std::optional<Vec3> ShadowBelow(IWorld& world, Vec3 feet, float radius) {
+  float ground = NONE;
+  for (const float x : {-radius, radius})
+    for (const float z : {-radius, radius}) ground = std::max(ground, GroundBelow(world, feet + Vec3(x, 0, z), radius));
+  if (ground < feet.y - DEEPEST) return {};
+  return Vec3(feet.x, ToCentred(ground), feet.z);
+}
+
 std::optional<Vec3> BodyShadow::Position() const {
   const Entity* entity = _body.Entity();
   IWorld* world = _container.World();
@@ -55,12 +63,7 @@ std::optional<Vec3> BodyShadow::Position() const {
     feet.y = std::max(feet.y, entity->Position().y);
     radius = movement->Radius();
   }
-  float ground = NONE;
-  for (const float x : {-radius, radius})
-    for (const float z : {-radius, radius})
-      ground = std::max(ground, GroundBelow(*world, feet + Vec3(x, 0, z), radius));
-  if (ground < feet.y - DEEPEST) return {};
-  return Vec3(feet.x, ToCentred(ground), feet.z);
+  return ShadowBelow(*world, feet, radius);
 }
 
 }  // namespace Qel::Quarvo

@@ -1,4 +1,4 @@
-// The shadow of a body lies on the ground below it, however high it jumps or flies. Main thread.
+// Shadows lie on the ground below bodies and things, however high these jump or fly. Main thread.
 #pragma once
 
 #include "render/objects/Shadow.h"
@@ -7,6 +7,11 @@ namespace Qel::Quarvo {
 
 class EntityGo;
 class IServiceLocator;
+class IWorld;
+
+// Where the shadow of something falls: on the highest ground below the four corners of its feet. None above water and
+// more than eight blocks below it. `feet`: as movement counts heights.
+std::optional<Engine::Vec3> ShadowBelow(IWorld& world, Engine::Vec3 feet, float radius);
 
 class BodyShadow final : public Shadow {
  public:

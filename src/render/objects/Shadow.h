@@ -28,12 +28,12 @@ class Shadow {
   void SetScale(float min, float max, bool child);  // blocks across, of the young and of the grown
   void ApplyScale(bool child) { _scale = child ? _min : _max; }
   void SetActive(bool on);
-  void SetPosition(Engine::Vec3 position) { _position = position; }
-  virtual std::optional<Engine::Vec3> Position() const { return _position; }  // none: it falls nowhere
+  void SetPosition(std::optional<Engine::Vec3> position) { _position = position; }  // none: it falls nowhere
+  virtual std::optional<Engine::Vec3> Position() const { return _position; }
 
  private:
   friend class ShadowUpdater;
-  Engine::Vec3 _position{0};
+  std::optional<Engine::Vec3> _position;
   float _min = 0.5f, _max = 0.5f, _scale = 0.5f;
   bool _isActive = false;
 };
