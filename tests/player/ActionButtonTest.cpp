@@ -1,9 +1,12 @@
 // The button for what the player can do just now, pressed as people press buttons: twice.
 #include <gtest/gtest.h>
 
+#include "engine/gfx/Camera.h"
 #include "entities/LivingCreature.h"
 #include "entities/species/tame/Wolf.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
 #include "tests/support/game/TestPlay.h"
 
 namespace Qel::Quarvo {
@@ -43,6 +46,25 @@ TEST(ActionButton, DoesOnceWhatIsPressedTwiceByHabit) {
       play.Tick(4);
     }
   }
+}
+
+// The right button of a mouse boards, too, and builds.
+TEST(ActionButton, BuildsNothingWithTheSecondOfTwoClicksOnABoat) {
+  TestPlay play;
+  Meet(play, EntityId::Boat, true);
+  play.Give(ItemId::Stone, 9);
+  const auto build = [&] {
+    const Engine::Vec3 ground = ToV3(BEFORE_HIM + Vector3i(0, -1, 3));
+    play.Aim(ground);
+    play.Player().UseBlock(Engine::Vec2(play.Player().Camera()->MainCamera()->WorldToScreen(ground)));
+    play.Tick();
+    return 9 - play.Carries(ItemId::Stone);
+  };
+  play.Player().UseEntity();
+  ASSERT_TRUE(play.Player().PlayerMob()->Vehicle());
+  EXPECT_EQ(build(), 0);
+  play.Tick(6);
+  EXPECT_EQ(build(), 1);
 }
 
 TEST(ActionButton, TamesAsFastAsItIsPressed) {
