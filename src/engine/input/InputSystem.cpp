@@ -19,6 +19,7 @@
 #include "engine/frame/Time.h"
 #include "engine/input/Input.h"
 #include "engine/input/Mouse.h"
+#include "engine/input/PressMoment.h"
 #include "engine/input/TouchHub.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
@@ -220,8 +221,8 @@ struct InputSystem::State {
   bool IsPressPutOff = false;  // the left button went down soon after it
   struct {
     uint16_t Button = 0;
-    double At = -1;
-  } LastPlayPress;  // of the captured pointer, in real time
+    PressMoment At;
+  } LastPlayPress;  // of the captured pointer
   InputDevice Device = InputDevice::Keyboard;
   ITextTarget* Target = nullptr;
   bool IsComposing = false;         // whether the input method has unfinished text in the target
@@ -402,9 +403,9 @@ void InputSystem::State::OnPointer(const RawEvent& event) {
   if (event.Code >= MOUSE_BUTTONS) return;
   bool isDown = event.What == Kind::PointerDown;
   // The second press of a double one in play does nothing on the screen that the first has opened.
-  const double sincePlay = event.Code == LastPlayPress.Button ? Time::Real() - LastPlayPress.At : TWICE_WITHIN;
-  if (isDown && !IsCaptured && sincePlay < TWICE_WITHIN) return;
-  if (isDown && IsCaptured) LastPlayPress = {event.Code, Time::Real()};
+  const bool isSecond = event.Code == LastPlayPress.Button && LastPlayPress.At.HasJustBeen();
+  if (isDown && !IsCaptured && isSecond) return;
+  if (isDown && IsCaptured) LastPlayPress = {event.Code, PressMoment::Now()};
   if (!IsCaptured && event.Code == 0) {
     PointerPosition = event.Position;
     LastClick = Time::Real();

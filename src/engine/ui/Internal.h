@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/gfx/Painter.h"
+#include "engine/input/PressMoment.h"
 #include "engine/text/TextLayout.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Control.h"
@@ -49,7 +50,7 @@ struct UiSystem::State {
   struct Tap {
     std::optional<int> Finger;  // that is still down
     Vec2 Place{0};
-    double At = -1;   // real time
+    PressMoment At;
     ObjectRef Front;  // then
     bool IsWayOut = false;
   };

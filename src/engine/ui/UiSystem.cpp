@@ -6,7 +6,6 @@
 
 #include "engine/base/Log.h"
 #include "engine/frame/FrameLoop.h"
-#include "engine/frame/Time.h"
 #include "engine/gfx/Graphics.h"
 #include "engine/gfx/Material.h"
 #include "engine/gfx/Texture.h"
@@ -32,8 +31,7 @@ constexpr size_t MOST_VERTICES = 65520;  // of one batch: 16-bit indices, with r
 // Added to the places on textures: which of a batch's pictures is meant, and after them the sheet of letters.
 constexpr float NEXT_SHEET = 2, LETTERS = NEXT_SHEET * ScreenBatch::SHEETS;
 
-constexpr double DOUBLE_TAP = 0.3;  // s
-constexpr float SAME_PLACE = 100;   // units: about a button
+constexpr float SAME_PLACE = 100;  // units: about a button
 
 const PropertyId LETTER_SHEET = Property("_Letters");
 
@@ -406,7 +404,7 @@ void UiSystem::State::Point() {
 }
 
 bool UiSystem::State::IsSecondTap(Vec2 pixel, const Ref<Control>& control) const {
-  return Time::Real() - LastTap.At < DOUBLE_TAP && LastTap.Front != Front &&
+  return LastTap.At.HasJustBeen() && LastTap.Front != Front &&
          glm::distance(pixel, LastTap.Place) < SAME_PLACE * Ui::ScaleFactor() &&
          !(LastTap.IsWayOut && control && control->IsWayOut);
 }
@@ -414,7 +412,7 @@ bool UiSystem::State::IsSecondTap(Vec2 pixel, const Ref<Control>& control) const
 void UiSystem::State::OnDown(int finger, Vec2 pixel) {
   Ref<Control> control = Ui::ControlAt(pixel);
   if (IsSecondTap(pixel, control)) return;
-  LastTap = {finger, pixel, Time::Real(), Front, control && control->IsWayOut};
+  LastTap = {finger, pixel, PressMoment::Now(), Front, control && control->IsWayOut};
   if (Focused && Ref<Control>(Focused) != control) Focused->EndEdit();
   if (!control || !control->IsInteractable()) return;
   Presses[finger] = {.Pressed = control};
@@ -423,7 +421,7 @@ void UiSystem::State::OnDown(int finger, Vec2 pixel) {
 }
 
 void UiSystem::State::OnUp(int finger, Vec2 pixel, float) {
-  if (finger == LastTap.Finger) LastTap.At = Time::Real(), LastTap.Finger.reset();
+  if (finger == LastTap.Finger) LastTap.At = PressMoment::Now(), LastTap.Finger.reset();
   auto found = Presses.find(finger);
   if (found == Presses.end()) return;
   found->second.IsUp = true;
@@ -506,7 +504,7 @@ void UiSystem::State::OnScroll(Vec2 pixel, Vec2 notches, bool& isTaken) {
 void UiSystem::State::OnPressedAside(Vec2 pixel) {
   const Ref<Control> control = Ui::ControlAt(pixel);
   if (!control || !control->IsInteractable() || IsSecondTap(pixel, control)) return;
-  LastTap = {{}, pixel, Time::Real(), Front};
+  LastTap = {{}, pixel, PressMoment::Now(), Front};
   if (const Ref<PressHold> hold = control->Object().Find<PressHold>()) hold->Complete();
 }
 

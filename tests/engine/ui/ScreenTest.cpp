@@ -1,6 +1,8 @@
 #include <cmath>
 #include <tuple>
 
+#include "engine/frame/Time.h"
+#include "engine/frame/VirtualClock.h"
 #include "engine/input/Input.h"
 #include "engine/input/TouchHub.h"
 #include "engine/platform/Window.h"
@@ -109,14 +111,16 @@ TEST_F(ScreenTest, ATapThatOpensAScreenIsNotCountedThereAgain) {
     bool OpensScreen, LeadsBack;
     float Aside;  // units
     int Frames;   // of 1/30 s between the two taps
+    double Halt;  // s that the first one lasts longer
     const char* Seen;
   };
-  constexpr Case CASES[] = {{"a double tap", true, false, 0, 4, "A "},
-                            {"a finger that rolls", true, false, 60, 4, "A "},
-                            {"another place", true, false, 200, 4, "A B "},
-                            {"a tap later", true, false, 0, 10, "A B "},
-                            {"back and back again", true, true, 0, 4, "A B "},
-                            {"on the same screen, as in a shop", false, false, 0, 4, "A A "}};
+  constexpr Case CASES[] = {{"a double tap", true, false, 0, 4, 0, "A "},
+                            {"a screen that is slow to open", true, false, 0, 2, 1, "A "},
+                            {"a finger that rolls", true, false, 60, 4, 0, "A "},
+                            {"another place", true, false, 200, 4, 0, "A B "},
+                            {"a tap later", true, false, 0, 10, 0, "A B "},
+                            {"back and back again", true, true, 0, 4, 0, "A B "},
+                            {"on the same screen, as in a shop", false, false, 0, 4, 0, "A A "}};
   for (const Case& c : CASES) {
     SCOPED_TRACE(c.Name);
     const ObjectRef first = Show(R"(<Screen><Button name="A" size="600 600"/></Screen>)");
@@ -137,6 +141,7 @@ TEST_F(ScreenTest, ATapThatOpensAScreenIsNotCountedThereAgain) {
                                    b->Clicked.Subscribe([&] { seen += "B "; })};
     const Vec2 place = MiddleOf(*a);
     Tap(place);
+    Time::FollowVirtualClock(Time::Real() + c.Halt);
     for (int i = 0; i < c.Frames; ++i) App.RunFrame();
     Tap(place + Vec2(c.Aside * Ui::ScaleFactor(), 0));
     EXPECT_EQ(seen, c.Seen);

@@ -1,0 +1,29 @@
+// When somebody has pressed, so that the next press can be told from the second half of a double one. Main thread.
+#pragma once
+#include "engine/frame/Time.h"
+
+namespace Qel::Engine {
+
+class PressMoment {
+ public:
+  static PressMoment Now() { return {Time::Real(), Time::Frame()}; }
+
+  // Frames count, too: a slow device may take longer than a double press to open a screen, which nobody has seen
+  // before.
+  bool HasJustBeen() const {
+    return _frame > 0 && (Time::Real() - _real < DOUBLE_PRESS || Time::Frame() - _frame < FRAMES);
+  }
+
+  PressMoment() = default;
+
+ private:
+  static constexpr double DOUBLE_PRESS = 0.3;  // s
+  static constexpr uint64_t FRAMES = 9;        // as long at 30 a second
+
+  PressMoment(double real, uint64_t frame) : _real(real), _frame(frame) {}
+
+  double _real = 0;
+  uint64_t _frame = 0;  // 0: never
+};
+
+}  // namespace Qel::Engine
