@@ -56,7 +56,8 @@ class TakenAwayTest : public testing::Test {
   TestPlay Play{{.HasWindow = true}};
 };
 
-TEST_F(TakenAwayTest, AfterAHitNoKeyOpensAScreen) {
+TEST_F(TakenAwayTest, AfterAHitNoKeyOpensAScreenOrThrowsAnythingAway) {
+  Play.Give(ItemId::Iron_Sword);
   const auto check = [&](auto key, const std::string& name) {
     SCOPED_TRACE(name);
     Play.Tick(20);  // until a hit counts again
@@ -65,6 +66,7 @@ TEST_F(TakenAwayTest, AfterAHitNoKeyOpensAScreen) {
     Strike();
     Press(key);
     EXPECT_TRUE(IsFree());
+    EXPECT_EQ(Play.Carries(ItemId::Iron_Sword), 1);
     Play.Tick(LATE);
     Press(Key::E);
     EXPECT_EQ(Active(), PanelType::InventoryPanel) << "half a second later";
@@ -77,7 +79,7 @@ TEST_F(TakenAwayTest, AfterAHitNoKeyOpensAScreen) {
     Press(Key::Escape);
     ASSERT_TRUE(IsFree());
   };
-  for (const Key key : {Key::E, Key::M, Key::J, Key::B, Key::T, Key::Escape, Key::Tab})
+  for (const Key key : {Key::E, Key::M, Key::J, Key::B, Key::T, Key::Q, Key::Escape, Key::Tab})
     check(key, "key " + std::to_string(int(key)));
   for (const PadButton button : {PadButton::Y, PadButton::Up, PadButton::Right, PadButton::Start, PadButton::Back})
     check(button, "button " + std::to_string(int(button)));

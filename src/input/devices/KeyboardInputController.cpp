@@ -284,7 +284,7 @@ void KeyboardInputController::UseSlots(IControllable& target) const {
     target.OnJoystickAction(JoystickActions::PreviousSlot);
   for (int i = 0; i < std::min(hotbar->Size(), 9); ++i)
     if (Input::WentDown(_actions.Slots[i])) hotbar->Select(i);
-  if (Input::WentDown(_actions.Drop)) {
+  if (Input::WentDown(_actions.Drop) && !IsForScreen()) {
     const ItemPtr item = hotbar->SelectedItem();
     if (item) hotbar->ThrowOutFromSlot(hotbar->SelectedSlot(), Input::IsCtrlDown() ? item->StackCount() : 1);
   }
