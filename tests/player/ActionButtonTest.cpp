@@ -14,9 +14,9 @@ namespace {
 
 constexpr Vector3i BEFORE_HIM = TestPlay::START + Vector3i(0, 0, 2);
 
-Entity& Meet(TestPlay& play, EntityId id, bool isHis, std::vector<int32_t> words = {}) {
+Entity& Meet(TestPlay& play, EntityId id, bool isHis, size_t words = 0) {
   play.Stand(TestPlay::START);
-  Entity* met = play.Spawn(id, BEFORE_HIM, std::move(words));
+  Entity* met = play.Spawn(id, BEFORE_HIM, std::vector<int32_t>(words));
   if (!met) throw std::runtime_error("The creature was refused");
   if (auto* creature = dynamic_cast<LivingCreature*>(met); creature && isHis)
     creature->OwnerId = play.Player().PlayerOfflineId();
@@ -29,7 +29,7 @@ TEST(ActionButton, DoesOnceWhatIsPressedTwiceByHabit) {
   for (const EntityId id : {EntityId::Boat, EntityId::Cart, EntityId::Horse, EntityId::Wolf}) {
     SCOPED_TRACE(ToString(id));
     TestPlay play;
-    const Entity& met = Meet(play, id, true, std::vector<int32_t>(id == EntityId::Horse ? 4 : 0));
+    const Entity& met = Meet(play, id, true, id == EntityId::Horse ? 4 : 0);
     const auto isDone = [&] {
       if (id != EntityId::Wolf) return play.Player().PlayerMob()->Vehicle() != nullptr;
       return dynamic_cast<const Tameable&>(*dynamic_cast<const LivingCreature&>(met).Controller()).IsSitting();
