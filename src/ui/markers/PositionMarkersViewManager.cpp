@@ -171,6 +171,7 @@ void PositionMarkersViewManager::OnMarkerChanged(DimensionType dimension, const 
 void PositionMarkersViewManager::OnLateUpdate() {
   const Engine::Ref<Engine::Camera> camera = Engine::Camera::Main();  // the player's, or that of his quadcopter
   if (!_player || !camera) return;
+  if (std::ranges::none_of(_markers, [](const auto& view) { return bool(view->Marker()); })) return;
   std::vector<Engine::Rect> covers;
   for (const char* part : {"TopLeft", "TopCenter", "TopRight", "Corner"})
     if (const Engine::ObjectRef object = Engine::FindPart(Object().Parent(), part);
