@@ -25,6 +25,12 @@ class Control : public Component {
   bool IsPressed() const { return _isPressed; }
   void SkipClick() { _skipsClick = true; }  // the press under way will be no click
 
+  // Which of several quick presses the one under way is: 1 for a single or first one, 2 for the second half of a double
+  // press, and so on; from mouse, right button, finger, keys and pad alike. Ask in a handler of the press. Presses of
+  // one control count on whatever it shows by now, as a cell of a list does; so do those at one place, if the control
+  // that was pressed there has gone and this one has come.
+  int Repeat() const { return _repeat; }
+
   bool IsWayOut = false;  // leads back: the second press of a double one also counts on the screen to which it leads
 
   int MarkOrder = 0;  // keyboard focus begins on the control with the highest; below 0: never. Attribute "mark"
@@ -53,6 +59,7 @@ class Control : public Component {
 
  private:
   bool _isInteractable = true, _isPressed = false, _isPointed = false, _skipsClick = false;
+  int _repeat = 1;
 };
 
 }  // namespace Qel::Engine

@@ -25,6 +25,8 @@ class InputField;
 class Mask;
 
 struct UiSystem::State {
+  enum class Means : uint8_t { Tap, Aside, Key };  // Tap: also a click; Aside: with the right button
+
   void LayOut();
   int Prepare();  // fills the batches, and tells how many there are
   void Paint();
@@ -32,6 +34,7 @@ struct UiSystem::State {
   void Point();  // finds what the pointer rests on
 
   bool IsSecondTap(Vec2 pixel, const Ref<Control>& control) const;
+  void NotePress(Means by, std::optional<int> finger, Vec2 pixel, const Ref<Control>& control);
   void OnDown(int finger, Vec2 pixel);
   void OnUp(int finger, Vec2 pixel, float seconds);
   void OnDragBegin(int finger, Vec2 pixel, Vec2 start);
@@ -40,6 +43,7 @@ struct UiSystem::State {
   void OfferDrag(int finger, Vec2 pixel);
   void OnScroll(Vec2 pixel, Vec2 notches, bool& isTaken);
   void OnPressedAside(Vec2 pixel);
+  void PressAside(const Ref<Control>& control, Vec2 pixel);
 
   struct Press {
     Ref<Control> Pressed, Dragger;
@@ -48,11 +52,14 @@ struct UiSystem::State {
   };
 
   struct Tap {
+    Means By = Means::Tap;
     std::optional<int> Finger;  // that is still down
     Vec2 Place{0};
     PressMoment At;
     ObjectRef Front;  // then
     bool IsWayOut = false;
+    Ref<Control> Pressed;
+    int Count = 0;  // of the quick presses that end with it
   };
 
   std::vector<Canvas*> Canvases;  // active ones, the newest last
@@ -135,6 +142,7 @@ struct UiAccess {
   static Vec2 PreferredSize(RectNode& node, float width);
 
   static bool TakeSkip(Control& control) { return std::exchange(control._skipsClick, false); }
+  static void SetRepeat(Control& control, int count) { control._repeat = count; }
   static void Press(Control& c, int finger, Vec2 pixel) { c.OnPress(finger, pixel), c.Down.Raise(finger, pixel); }
   static void Release(Control& c, int finger, Vec2 pixel) { c.OnRelease(finger, pixel), c.Up.Raise(finger, pixel); }
   static void Click(Control& c) {

@@ -46,6 +46,7 @@ void SetFront(const ObjectRef& screen);
 // Presses a control as a finger would, until it is released. One at a time; its finger is -1.
 void PressKey(const Ref<Control>& control);
 void ReleaseKey(bool click = true);
+void PressAside(const Ref<Control>& control);  // as the right mouse button, which counts as a whole hold
 
 }  // namespace Ui
 

@@ -404,15 +404,26 @@ void UiSystem::State::Point() {
 }
 
 bool UiSystem::State::IsSecondTap(Vec2 pixel, const Ref<Control>& control) const {
-  return LastTap.At.HasJustBeen() && LastTap.Front != Front &&
+  return LastTap.At.HasJustBeen() && LastTap.By != Means::Key && LastTap.Front != Front &&
          glm::distance(pixel, LastTap.Place) < SAME_PLACE * Ui::ScaleFactor() &&
          !(LastTap.IsWayOut && control && control->IsWayOut);
+}
+
+void UiSystem::State::NotePress(Means by, std::optional<int> finger, Vec2 pixel, const Ref<Control>& control) {
+  const auto isSame = [&] {
+    if (control == LastTap.Pressed) return true;
+    return glm::distance(pixel, LastTap.Place) < SAME_PLACE * Ui::ScaleFactor() &&
+           Ui::ControlAt(LastTap.Place) != LastTap.Pressed;
+  };
+  const int count = LastTap.By == by && LastTap.At.HasJustBeen() && isSame() ? LastTap.Count + 1 : 1;
+  LastTap = {by, finger, pixel, PressMoment::Now(), Front, control && control->IsWayOut, control, count};
+  if (control) UiAccess::SetRepeat(*control, count);
 }
 
 void UiSystem::State::OnDown(int finger, Vec2 pixel) {
   Ref<Control> control = Ui::ControlAt(pixel);
   if (IsSecondTap(pixel, control)) return;
-  LastTap = {finger, pixel, PressMoment::Now(), Front, control && control->IsWayOut};
+  NotePress(Means::Tap, finger, pixel, control);
   if (Focused && Ref<Control>(Focused) != control) Focused->EndEdit();
   if (!control || !control->IsInteractable()) return;
   Presses[finger] = {.Pressed = control};
@@ -438,6 +449,7 @@ void UiSystem::State::OnUp(int finger, Vec2 pixel, float) {
     if (!press.IsDragTaken && !isSkipped && press.Pressed && below == press.Pressed && press.Pressed->IsInteractable())
       UiAccess::Click(*press.Pressed);
   }
+  if (press.Pressed) UiAccess::SetRepeat(*press.Pressed, 1);
   if (press.IsDragTaken && press.Dragger && below && below != press.Dragger) below->Dropped.Raise(press.Dragger);
 }
 
@@ -457,6 +469,7 @@ void UiSystem::State::OfferDrag(int finger, Vec2 pixel) {
     if (!control || !control->IsActive() || !UiAccess::TakesDrags(*control, way)) continue;
     found->second.Dragger = control;
     found->second.IsDragTaken = true;
+    if (finger == LastTap.Finger) LastTap = {};  // quick swipes are no double tap
     const Ref<Control> pressed = found->second.Pressed;
     pressed->SetPressed(false);
     if (pressed != control) UiAccess::Exit(pressed);
@@ -500,12 +513,15 @@ void UiSystem::State::OnScroll(Vec2 pixel, Vec2 notches, bool& isTaken) {
     if (Ref<Control> control = object->Find<Control>()) isTaken = UiAccess::Scroll(*control, notches);
 }
 
-// The right mouse button counts as a whole hold.
 void UiSystem::State::OnPressedAside(Vec2 pixel) {
   const Ref<Control> control = Ui::ControlAt(pixel);
-  if (!control || !control->IsInteractable() || IsSecondTap(pixel, control)) return;
-  LastTap = {{}, pixel, PressMoment::Now(), Front};
+  if (control && control->IsInteractable() && !IsSecondTap(pixel, control)) PressAside(control, pixel);
+}
+
+void UiSystem::State::PressAside(const Ref<Control>& control, Vec2 pixel) {
+  NotePress(Means::Aside, {}, pixel, control);
   if (const Ref<PressHold> hold = control->Object().Find<PressHold>()) hold->Complete();
+  if (control) UiAccess::SetRepeat(*control, 1);
 }
 
 namespace Ui {
@@ -514,15 +530,20 @@ Event<Control&> Clicked;
 
 constexpr int KEY_FINGER = -1;
 
+static Vec2 MiddleOf(const Control& control) {
+  const Ref<RectNode> node = control.Object().Find<RectNode>();
+  return node ? node->PixelRect().Center() : Vec2(0);
+}
+
 void PressKey(const Ref<Control>& control) {
   UiSystem::State& state = UiAccess::State();
   ReleaseKey(false);
   if (!control || !control->IsActive() || !control->IsInteractable()) return;
   if (state.Focused && Ref<Control>(state.Focused) != control) state.Focused->EndEdit();
   state.Presses[KEY_FINGER] = {.Pressed = control};
+  state.NotePress(UiSystem::State::Means::Key, KEY_FINGER, MiddleOf(*control), control);
   control->SetPressed(true);
-  const Ref<RectNode> node = control->Object().Find<RectNode>();
-  UiAccess::Press(*control, KEY_FINGER, node ? node->PixelRect().Center() : Vec2(0));
+  UiAccess::Press(*control, KEY_FINGER, MiddleOf(*control));
 }
 
 void ReleaseKey(bool click) {
@@ -531,13 +552,19 @@ void ReleaseKey(bool click) {
   if (found == state.Presses.end()) return;
   const Ref<Control> control = found->second.Pressed;
   state.Presses.erase(found);
+  if (state.LastTap.Finger == KEY_FINGER) state.LastTap.At = PressMoment::Now(), state.LastTap.Finger.reset();
   if (!control) return;
-  const Ref<RectNode> node = control->Object().Find<RectNode>();
   control->SetPressed(false);
   if (!click) control->Exited.Raise();
-  if (control) UiAccess::Release(*control, KEY_FINGER, node ? node->PixelRect().Center() : Vec2(0));
-  if (!control || UiAccess::TakeSkip(*control) || !click) return;
-  if (control->IsActive() && control->IsInteractable()) UiAccess::Click(*control);
+  if (control) UiAccess::Release(*control, KEY_FINGER, MiddleOf(*control));
+  const bool isSkipped = control && UiAccess::TakeSkip(*control);
+  if (click && !isSkipped && control && control->IsActive() && control->IsInteractable()) UiAccess::Click(*control);
+  if (control) UiAccess::SetRepeat(*control, 1);
+}
+
+void PressAside(const Ref<Control>& control) {
+  if (control && control->IsActive() && control->IsInteractable())
+    UiAccess::State().PressAside(control, MiddleOf(*control));
 }
 
 float ScaleFactor() {

@@ -13,7 +13,6 @@
 #include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Layouts.h"
-#include "engine/ui/PressHold.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/Scrollbar.h"
@@ -332,10 +331,7 @@ void ScreenKeys::Press() {
   // Return has just ended a text field. It presses the marked button only if that leads on.
   if (_wasTyping && (field || target->MarkOrder <= 0)) return;
   if (field) return field->Focus();
-  if (Input::IsShiftDown() || Input::WentDown(_hold)) {
-    if (const auto hold = target->Object().Find<Engine::PressHold>()) hold->Complete();
-    return;
-  }
+  if (Input::IsShiftDown() || Input::WentDown(_hold)) return Engine::Ui::PressAside(target);
   _isPressing = true;
   Engine::Ui::PressKey(target);
 }

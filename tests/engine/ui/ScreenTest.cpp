@@ -13,6 +13,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Layouts.h"
+#include "engine/ui/PressHold.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Slider.h"
@@ -147,6 +148,56 @@ TEST_F(ScreenTest, ATapThatOpensAScreenIsNotCountedThereAgain) {
     EXPECT_EQ(seen, c.Seen);
     Destroy(first);
     Destroy(second);
+    for (int i = 0; i < 10; ++i) App.RunFrame();
+  }
+}
+
+// A tap on one control, and quickly another one on the second: which of several quick presses that is.
+TEST_F(ScreenTest, AControlKnowsWhichOfSeveralQuickPressesItGets) {
+  enum class With { Tap, RightButton, Key };
+  using enum With;
+  struct Case {
+    const char* Name;
+    With First, Second;
+    bool IsOther, HasGone;  // the second press meets another control; the first one is no longer there
+    int Frames;             // of 1/30 s between the presses
+    int Count;
+  };
+  constexpr Case CASES[] = {{"a double tap", Tap, Tap, false, false, 4, 2},
+                            {"two right clicks", RightButton, RightButton, false, false, 4, 2},
+                            {"a key twice", Key, Key, false, false, 4, 2},
+                            {"with pauses", Tap, Tap, false, false, 10, 1},
+                            {"left, then right", Tap, RightButton, false, false, 4, 1},
+                            {"one beside the other", Tap, Tap, true, false, 4, 1},
+                            {"what has come to that place", Tap, Tap, true, true, 4, 2},
+                            {"what has come there, by keys", Key, Key, true, true, 4, 2}};
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.Name);
+    const ObjectRef screen = Show(R"(<Screen>
+      <Button name="A" size="80 80"><Component type="PressHold"/></Button>
+      <Button name="B" position="80 0" size="80 80"><Component type="PressHold"/></Button></Screen>)");
+    Ref<Button> a, b;
+    Bind(screen, "A", a);
+    Bind(screen, "B", b);
+    int count = 0;
+    const auto press = [&](With with, const Ref<Button>& button) {
+      count = 0;
+      const Subscription clicks = button->Clicked.Subscribe([&] { count = button->Repeat(); });
+      const Subscription holds =
+          button->Object().Find<PressHold>()->Held.Subscribe([&](float) { count = button->Repeat(); });
+      if (with == With::Tap) this->Tap(MiddleOf(*button));
+      if (with == RightButton) Input::PressedAside.Raise(MiddleOf(*button));
+      if (with == Key) Ui::PressKey(button), Ui::ReleaseKey();
+      return count;
+    };
+    EXPECT_EQ(press(c.First, a), 1);
+    if (c.HasGone) a->Object().SetActive(false);
+    for (int i = 0; i < c.Frames; ++i) App.RunFrame();
+    const Ref<Button>& second = c.IsOther ? b : a;
+    EXPECT_EQ(press(c.Second, second), c.Count);
+    EXPECT_EQ(press(c.Second, second), c.Count + 1);
+    EXPECT_EQ(second->Repeat(), 1) << "no press is under way";
+    Destroy(screen);
     for (int i = 0; i < 10; ++i) App.RunFrame();
   }
 }
