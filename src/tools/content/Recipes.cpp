@@ -1,6 +1,7 @@
 #include "tools/content/Recipes.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <stdexcept>
 #include <string>
@@ -146,17 +147,28 @@ void Grain(Step& step) {
     canvas.Pixels[p] = shades[size_t(std::ranges::count_if(limits, [&](float limit) { return noise[p] >= limit; }))];
 }
 
-// flames RAMP N: the N-th of nine frames, which follow each other without an end.
+// flames RAMP N: the N-th of nine frames, which follow each other without an end. One wave of heat climbs through the
+// tongues in a cycle: nine frames last 0.45 s, and a place that flared up twice in them would flash more than three
+// times a second, which some people cannot bear.
 void Flames(Step& step) {
-  constexpr int FRAMES = 9, RISE = 2;
+  constexpr float FRAMES = 9, TURN = 6.2831853f, WAVE = 18;  // rows of a wave: more than a tile has
+  constexpr struct {
+    float Column, Height, Lag;  // lag: how far it is ahead of the others, in cycles
+  } TONGUES[] = {{2, 0.95f, 0}, {7, 0.75f, 0.33f}, {12, 0.85f, 0.67f}};
   const Palette::Ramp ramp = step.Colors().Find(step.Word(0));
   Pixmap& canvas = step.Canvas;
-  const std::vector<float> large = Noise(canvas.Width, FRAMES * RISE, 4, 6, step.Chance);
-  const std::vector<float> small = Noise(canvas.Width, FRAMES * RISE, 2, 3, step.Chance);
+  const float width = float(canvas.Width), frame = float(step.Int(1));
+  const std::vector<float> uneven = Noise(canvas.Width, canvas.Height, 4, 4, step.Chance);
   ForEach(canvas, [&](int x, int y) {
-    const int up = canvas.Height - 1 - y, row = (up - RISE * step.Int(1) + 8 * FRAMES * RISE) % (FRAMES * RISE);
-    const size_t at = size_t(row * canvas.Width + x);
-    const float heat = large[at] * 0.62f + small[at] * 0.38f + 0.62f - float(up) / float(canvas.Height) * 1.05f;
+    const float up = float(canvas.Height - 1 - y), height = up / float(canvas.Height);
+    float heat = 0;
+    for (const auto& tongue : TONGUES) {
+      const float lean = std::sin(TURN * (up / 12 + tongue.Lag)) * up / 8;
+      const float aside = std::abs(std::remainder(float(x) - tongue.Column - lean, width));
+      const float wave = std::cos(TURN * (up / WAVE - frame / FRAMES + tongue.Lag));
+      heat = std::max(heat, tongue.Height - aside * 0.12f * (0.5f + height) + wave * 0.2f);
+    }
+    heat += 0.18f + uneven[size_t(y * canvas.Width + x)] * 0.3f - height * 1.05f;
     const int shade = heat < 0.46f ? -1 : heat < 0.56f ? 1 : heat < 0.72f ? 2 : heat < 0.92f ? 3 : 4;
     canvas.At(x, y) = shade < 0 ? Pixmap::CLEAR : ramp[size_t(shade)];
   });

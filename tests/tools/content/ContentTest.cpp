@@ -62,6 +62,33 @@ TEST_F(ContentTest, RecipesPaintTheSameEverywhere) {
             "20000003\n20333303\n20022203\n22032032\n22000032\n22044002\n20433300\n00333330\n");
 }
 
+// The game shows nine frames in 0.45 s. More than three flashes a second make some people ill.
+TEST_F(ContentTest, FireFlaresUpOnceInNineFrames) {
+  constexpr size_t FRAMES = 9;
+  std::string art;
+  for (size_t i = 0; i < FRAMES; ++i) {
+    const std::string number = std::to_string(i);
+    art += "pic fire" + number + " = flames stone " + number + " seed=23\n";
+  }
+  Write("art/a.pix", art);
+  PictureBook book(Folder);
+  std::vector<std::string> frames;
+  for (size_t i = 0; i < FRAMES; ++i) frames.push_back(Show(book.Find("fire" + std::to_string(i))));
+  size_t once = 0, oftener = 0;
+  for (size_t place = 0; place < frames[0].size(); ++place) {
+    int flares = 0;
+    bool isRising = false;
+    for (size_t i = 0; i < 2 * FRAMES; ++i) {  // the first round finds out how the second begins
+      const char now = frames[i % FRAMES][place], next = frames[(i + 1) % FRAMES][place];
+      if (now < next && !isRising && i >= FRAMES) ++flares;
+      if (now != next) isRising = now < next;
+    }
+    once += flares == 1, oftener += flares > 1;
+  }
+  EXPECT_GT(once, 100u) << "it burns";
+  EXPECT_LT(oftener, once / 10);
+}
+
 TEST_F(ContentTest, MistakesAreNamedWithTheirPlace) {
   struct Case {
     const char *Art, *Name, *Message;
