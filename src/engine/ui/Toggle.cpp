@@ -39,7 +39,7 @@ void Toggle::SetSilently(bool on) {
   Put(on);
 }
 
-void Toggle::OnClick() {
+void Toggle::Press() {
   const Ref<Toggle> self(this);
   SetOn(!_isOn);
   if (self) Clicked.Raise();

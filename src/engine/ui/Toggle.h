@@ -1,5 +1,5 @@
 // A switch, and groups of switches of which one is on. Its children "On" and "Off", where there are some, show the
-// state.
+// state. Of several quick presses only the first switches: a double click does not take itself back.
 #pragma once
 #include "engine/ui/Button.h"
 
@@ -15,13 +15,15 @@ class Toggle : public Button {
   void SetOn(bool on);        // also when not interactable; the last one of a group stays on unless AllowNone
   void SetSilently(bool on);  // others of its group go off silently too
 
-  void Press() { OnClick(); }  // also when not interactable
+  void Press();  // also when not interactable
 
   bool SetField(std::string_view name, std::string_view value) override;
 
  protected:
   void OnCreate() override { Show(); }
-  void OnClick() override;
+  void OnClick() override {
+    if (Repeat() == 1) Press();
+  }
 
  private:
   friend class ToggleGroup;

@@ -83,6 +83,22 @@ TEST_F(WidgetTest, OfAGroupOneToggleIsOn) {
   EXPECT_FALSE(group->ActiveToggle());
 }
 
+TEST_F(WidgetTest, ADoublePressSwitchesOnce) {
+  const ObjectRef screen = Show(R"(<Screen><Toggle name="A" anchor="left" size="300 100"/></Screen>)");
+  Ref<Toggle> toggle;
+  Bind(screen, "A", toggle);
+  const Vec2 place = MiddleOf(*toggle);
+  constexpr int PAUSE = 30;
+  for (const bool isMouse : {true, false})
+    for (const bool on : {true, false}) {
+      for (int press = 0; press < 3; ++press) {
+        Move(isMouse, {place});
+        EXPECT_EQ(toggle->IsOn(), on);
+      }
+      Run(PAUSE);
+    }
+}
+
 // The pixels of each picture are whole ones of the screen, so that it is larger or smaller than its place.
 TEST_F(WidgetTest, TheNotchesOfABarBeginWhereItsPictureEndsInEveryWindow) {
   const ObjectRef screen = Show(R"(<Screen><HudBar name="Bar" anchor="topLeft" position="20 -20" icon="Ui/HudHeart"
