@@ -8,6 +8,7 @@
 #include "engine/platform/Window.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/PressHold.h"
@@ -363,10 +364,15 @@ TEST_F(InventoryTest, AnAnvilMendsAndRenames) {
   name->Focus();
   name->SetText("Old Faithful");
   name->EndEdit();
+  const auto mark = part("SuccessMark")->Find<Engine::Image>();
+  EXPECT_LT(mark->Tint().A, 1) << "he cannot pay";
   Press("Result");
-  EXPECT_TRUE(anvil->TargetItem()) << "he cannot pay";
+  EXPECT_TRUE(anvil->TargetItem());
   Player().PlayerStats()->SetTotalExperience(500);
   const int level = Player().PlayerStats()->Level();
+  Press("Sacrifice");
+  Press("BackpackItems", 0, true);
+  EXPECT_EQ(mark->Tint().A, 1);
   Engine::Ui::PressKey(part("Take")->Find<Engine::Control>());  // the control beside the result also takes it
   Engine::Ui::ReleaseKey();
   ASSERT_FALSE(anvil->TargetItem());

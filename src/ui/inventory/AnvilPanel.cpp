@@ -103,7 +103,7 @@ void AnvilPanel::InitResultSlot() {
   const ItemPtr item = _anvil->GetResult(_inputField->Text(), _cost);
   _result->Initialize(item, BaseItemViewer::InteractionParams::OnClicked([this](auto&) { OnResultClicked(); }));
   _resultDescription->SetPlainText(Describe(item));
-  _successMark->SetAlpha(item ? SuccessMarkActive : SuccessMarkInactive);
+  _successMark->SetAlpha(item && IsEnoughExp() ? SuccessMarkActive : SuccessMarkInactive);
   Engine::Ui::SetStyle(*_costText, IsEnoughExp() ? "Cost" : "CostTooHigh");
   _costText->SetText(item && _cost > 0 ? FillText(Text(UIElement::CostXp), {_cost}) : std::string());
 }
