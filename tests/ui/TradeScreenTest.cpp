@@ -156,6 +156,27 @@ TEST_F(TradeScreenTest, APressTooManyBuysNothing) {
   });
 }
 
+// An enchanted book is followed by another one, at another price.
+TEST_F(TradeScreenTest, ADoublePressBuysNothingUnseen) {
+  constexpr int BOOK = 4, PAUSE = 10;
+  WithEachHand(Game, [&](Hand& hand) {
+    Meet(EntityId::Librarian);
+    ASSERT_EQ(Shown().Type(), PanelType::TradePanel);
+    Player().Backpack()->Clear(false);
+    Give(*ItemSet::GetItem(ItemId::Book, 0), 10);
+    for (int i = 0; i < 5; ++i) Give(*ItemSet::GetItem(ItemId::Emerald, 0), 64);
+    for (const auto& row : Shown().Root()->FindAll<BargainViewer>(false))
+      if (row->Id() == BOOK) row->Select();
+    const Engine::ObjectRef trade = Engine::FindPart(Shown().Root(), "Trade");
+    for (const int bought : {1, 2}) {
+      for (int press = 0; press < 3; ++press) hand.Press(trade);
+      EXPECT_EQ(Carries(ItemId::Enchanted_Book), bought);
+      Game.Run(PAUSE);
+    }
+    hand.GoBack();
+  });
+}
+
 TEST_F(TradeScreenTest, ClosesWhenTheTraderHasGone) {
   Trader& farmer = Meet(EntityId::Farmer);
   Game.Locator().EntityLifeCycleSystem()->DisposeEntity(farmer.Creature()->Chunk(), *farmer.Creature());

@@ -99,7 +99,10 @@ void TradePanel::Follow(Quarvo::Trader& trader) {
   }));
   WhileOpen(trader.TradeRefreshed.Subscribe([this](int id) {
     const Bargain* bargain = Trader() ? Trader()->GetBargain(id) : nullptr;
-    if (BargainViewer* row = Find(id); row && bargain) row->Initialize(*bargain);
+    if (BargainViewer* row = Find(id); row && bargain) {
+      row->Initialize(*bargain);
+      if (row->IsSelected()) _hasNewGoods = true;
+    }
     OnBargainsChanged();
   }));
 }
@@ -147,9 +150,12 @@ BargainViewer* TradePanel::SelectedBargain() const {
   return row == _bargainViewers.end() ? nullptr : (*row)->Get().Get();
 }
 
+// Quick presses buy the same thing again and again. When it is followed by another one, as enchanted things are, nobody
+// has seen its price yet: that waits for a pause.
 void TradePanel::TradeSelected() {
+  if (_trade->Repeat() == 1) _hasNewGoods = false;
   const BargainViewer* row = SelectedBargain();
-  if (Quarvo::Trader* trader = Trader(); trader && row) trader->Trade(*_player, row->Id());
+  if (Quarvo::Trader* trader = Trader(); trader && row && !_hasNewGoods) trader->Trade(*_player, row->Id());
 }
 
 // Crosses each price that the player cannot pay. The button still tells so when it is pressed.

@@ -56,6 +56,7 @@ class TradePanel final : public ItemsScreen {
   IPlayerController* _player = nullptr;
   EntityRef<LivingCreature> _trader;
   bool _lvlIncreased = false;
+  bool _hasNewGoods = false;  // in the chosen row, since "Trade" was pressed after a pause
 };
 
 }  // namespace Qel::Quarvo
