@@ -14,6 +14,7 @@
 #include "shell/records/ShopRecords.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestGame.h"
+#include "tests/ui/Hands.h"
 #include "tools/standin/StandIn.h"
 #include "ui/framework/UIManager.h"
 #include "ui/inventory/InventoryPanel.h"
@@ -75,6 +76,25 @@ TEST_F(ItemShopTest, WhatIsCountedPays) {
   shop.ClickBuy();
   EXPECT_EQ(Carries(ItemId::TNT), 16) << "for one ingot";
   EXPECT_EQ(Carries(ItemId::Gold_Ingot), 1);
+}
+
+TEST_F(ItemShopTest, ADoublePressBuysOneSwordButSeveralSnowballs) {
+  constexpr int PAUSE = 10;
+  WithEachHand(Game, [&](Hand& hand) {
+    Player().Backpack()->Clear(false);
+    Player().Backpack()->Add(ItemSet::GetItemClone(ItemId::Iron_Ingot, 0, 64), 64, false);
+    auto& shop = Open<ItemShopEggWarsPanel>(
+        {{.ItemId = ItemId::Iron_Sword, .Count = 1, .Price = 10, .CurrencyItemId = ItemId::Iron_Ingot},
+         {.ItemId = ItemId::Snowball, .Count = 1, .Price = 1, .CurrencyItemId = ItemId::Iron_Ingot}});
+    Game.Run(PAUSE);
+    for (const auto& [thing, count] : {std::pair(ItemId::Iron_Sword, 1), std::pair(ItemId::Snowball, 3)}) {
+      shop.SelectShopItem(thing, 0);
+      for (int press = 0; press < 3; ++press) hand.Press(Engine::FindPart(shop.Root(), "Buy"));
+      EXPECT_EQ(Carries(thing), count);
+      Game.Run(PAUSE);
+    }
+    hand.GoBack();
+  });
 }
 
 TEST_F(ItemShopTest, TheLabelNamesWhatIsBoughtAlsoAfterScrolling) {

@@ -286,10 +286,11 @@ void CraftBackpackPanel::ShowOffer() {
   _buyButton->SetInteractable(_currentItemSelected && _container.NetRoot()->HasInternetConnection());
 }
 
-// Buys the product for coins. It comes also when the page has closed meanwhile.
+// Buys the product for coins, one with each pause: a double press must not pay twice. It comes also when the page has
+// closed meanwhile.
 void CraftBackpackPanel::OnBuyItemButtonClicked() {
   CoinsController& coins = *_container.CoinsController();
-  if (!_currentItemSelected || coins.PurchaseInProgress()) return;
+  if (!_currentItemSelected || coins.PurchaseInProgress() || _buyButton->Repeat() > 1) return;
   coins.BuyProduct(*_currentItemSelected,
                    [&container = _container, offer = *_currentItemSelected] {
                      if (IAnalyticsReporter* reporter = container.AnalyticsReporter())

@@ -263,10 +263,11 @@ bool ItemShopSurvivalPanel::CanPay(const ShopItem& offer) const {
   return _container.CoinsController()->Coins() >= offer.Price;
 }
 
-// Buys the chosen offer. The goods come also when the shop has closed meanwhile.
+// Buys the chosen offer, but nothing for the second half of a double press. The goods come also when the shop has
+// closed meanwhile.
 void ItemShopSurvivalPanel::OnBuyItemButtonClicked() {
   CoinsController& coins = *_container.CoinsController();
-  if (!CurrentShopItem || coins.PurchaseInProgress()) return;
+  if (!CurrentShopItem || coins.PurchaseInProgress() || IsQuickRepeat()) return;
   coins.BuyProduct(
       *CurrentShopItem,
       [&container = _container, offer = CurrentShopItem, section = ToString(SelectedItemShopCategory)] {
@@ -297,10 +298,13 @@ bool ItemShopEggWarsPanel::CanPay(const ShopItem& offer) const {
   }) >= offer.Price;
 }
 
+// Quick presses buy blocks or snowballs again and again, but one sword.
 void ItemShopEggWarsPanel::OnBuyItemButtonClicked() {
   const Offer chosen = CurrentShopItem;
   if (!chosen) return;
   const ShopItem& offer = *chosen;
+  const ItemPtr item = ItemSet::GetItemClone(offer);
+  if (IsQuickRepeat() && item->MaxStackCount() == 1) return;
   auto& backpack = *Player->Backpack();
   const auto isCurrency = [&offer](const Item& item) {
     return item.ItemId == offer.CurrencyItemId && item.DecorId == offer.CurrencyDecorId;
@@ -310,7 +314,6 @@ void ItemShopEggWarsPanel::OnBuyItemButtonClicked() {
   for (int left = offer.Price; left > 0;)
     left -= backpack.RemoveByIndex(backpack.GetFirstIndexWithSameItem(isCurrency), left, true);
 
-  const ItemPtr item = ItemSet::GetItemClone(offer);
   _container.SoundsManager()->PlayItemPurchased();
   const bool fits = Helper::CanSwapCount(*item, backpack) >= item->StackCount();
   const int taken = fits ? backpack.Add(item, item->StackCount(), true) : 0;

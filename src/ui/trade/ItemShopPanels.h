@@ -47,6 +47,7 @@ class ItemShopBasePanel : public ItemsScreen, public IPlayTestItemShopPanel {
   virtual void OnBuyItemButtonClicked() = 0;
   virtual bool CanPay(const ShopItem& offer) const = 0;
   virtual void OpenInternal();
+  bool IsQuickRepeat() const { return _buyItemButton->Repeat() > 1; }  // "Buy" was pressed just before
 
   IPlayerController* Player = nullptr;
   ItemShopCategory SelectedItemShopCategory = ItemShopCategory::None;  // None while it is closed
