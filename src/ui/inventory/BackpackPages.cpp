@@ -95,11 +95,15 @@ SearchBackpackPanel::SearchBackpackPanel(const Engine::ObjectRef& root) : Invent
   });
 }
 
-// Opens an empty search. On a keyboard the player can type at once.
+// Opens an empty search.
 void SearchBackpackPanel::OnOpen() {
   _inputField->SetSilently("");
   _itemsPanel->Open(std::vector<const Item*>(), Gives(*Player));
   PerformSearch({});
+  FocusSearch();
+}
+
+void SearchBackpackPanel::FocusSearch() {
   if (Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard) _inputField->FocusUnasked();
 }
 

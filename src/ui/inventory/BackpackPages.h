@@ -51,6 +51,8 @@ class SearchBackpackPanel final : public InventoryInnerPanel, public IPlayTestSe
  public:
   explicit SearchBackpackPanel(const Engine::ObjectRef& root);
 
+  void FocusSearch() override;
+
   // For scripted play.
   void SearchForItem(const std::string& text) override { _inputField->SetText(text); }
   bool SelectItem(ItemId itemId, int decorId) { return _itemsPanel->SelectItem(itemId, decorId); }

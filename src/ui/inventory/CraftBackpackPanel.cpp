@@ -81,8 +81,11 @@ void CraftBackpackPanel::OnOpen() {
   SelectRecipe(nullptr);
   if (_hasShop) UIManager::Instance().Show(PanelType::CoinsPanel);
   if (!_hasShop || _availableItems || !GetItems()) FinalizeCraftLoad();
-  // On a keyboard the player can type at once. The arrow keys go on moving the mark, and at a crafting table the key of
-  // the backpack closes it.
+  FocusSearch();
+}
+
+// Only on a keyboard. The arrow keys go on moving the mark, and at a crafting table the key of the backpack closes it.
+void CraftBackpackPanel::FocusSearch() {
   if (Mode == CraftMode::Default && _searchField->Object().IsActiveInTree() &&
       Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard && !UIManager::Instance().HasSeenMark())
     _searchField->FocusUnasked();

@@ -25,6 +25,8 @@ class CraftBackpackPanel final : public InventoryInnerPanel, public IPlayTestInv
   CraftBackpackPanel(const Engine::ObjectRef& root, IServiceLocator& container);
   ~CraftBackpackPanel() override;
 
+  void FocusSearch() override;
+
   CraftMode Mode = CraftMode::Default;                   // before Open
   std::vector<RecipeOutputInfo> GetRecipeOutputInfos();  // what it lists, in order
 

@@ -27,6 +27,10 @@ class InventoryInnerPanel {
     Root->SetActive(false);
   }
 
+  // Gives the cursor to its search, if it has one, so that one can type at once. Pressing the tab of the open page does
+  // so again, since any press takes the cursor from a field.
+  virtual void FocusSearch() {}
+
   const Engine::ObjectRef Root;
   bool IsOpen = false;
   const InventoryPanelOptions* Options = nullptr;  // while it is open

@@ -102,6 +102,9 @@ void InventoryPanel::AddTab(const char* name, ItemId icon, UIElement title, Inve
         ->SetPicture(_container.ResourceManager()->GetItemIcon(icon));
   WhileThere(tab.Button->Selected.Subscribe([this, &tab](ISelectable&) { OpenPage(tab); }));
   WhileThere(tab.Button->Deselected.Subscribe([this, &tab](ISelectable&) { ClosePage(tab); }));
+  WhileThere(button->Find<Engine::Control>()->Clicked.Subscribe([&page] {
+    if (page.IsOpen) page.FocusSearch();
+  }));
 }
 
 bool InventoryPanel::IsOfCatalogue(const Tab& tab) const {
