@@ -236,7 +236,11 @@ static std::optional<AchievementName> AchievementFor(ItemId product) {
 }
 
 void CraftBackpackPanel::OnCraftResponse(const ShapedRecipes& recipe, bool isCraftSucceed, bool isThrown) {
-  if (!isCraftSucceed) return Say(_container.LocalizationController()->CraftNotEnoughIngredients());
+  if (!isCraftSucceed) {
+    // After the second half of a double press the name of what the first has made stays.
+    if (_craft->Repeat() != 2) Say(_container.LocalizationController()->CraftNotEnoughIngredients());
+    return;
+  }
   const Item& product = *recipe.GetOutputItem();
   if (IAnalyticsReporter* reporter = _container.AnalyticsReporter())
     reporter->SendCraft(product,
