@@ -1,6 +1,7 @@
 // The screens in which items are moved: whatever is tapped or held, no item is lost or doubled.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <random>
 #include <set>
 
@@ -44,9 +45,11 @@
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
+#include "tests/ui/Hands.h"
 #include "ui/dialogs/Notices.h"
 #include "ui/framework/UIManager.h"
 #include "ui/inventory/InventoryPanel.h"
+#include "ui/items/ItemViewers.h"
 #include "ui/items/ItemsPanel.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
@@ -829,6 +832,119 @@ TEST_F(InventoryTest, TabPassesTheBackpackAsAWhole) {
     Type(Engine::Key::Tab);
   } while (++steps < 40 && !name->HasFocus());
   EXPECT_EQ(steps, 6);  // the way back, the backpack, two slots, the result, and round again
+}
+
+// --- Double presses
+
+constexpr int PAUSE = 10;  // frames after which a press begins anew
+
+TEST_F(InventoryTest, ADoublePressTakesNoNeighbourAlong) {
+  const auto chest = Open(PanelType::ChestPanel, &ChestPanelOptions::Chest, KitloCore::Direction::North);
+  Game.Run(2);
+  const Engine::ObjectRef cell =
+      Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "Items")->Find<Engine::RecyclingGrid>()->CellAt(0);
+  WithEachHand(Game, [&](Hand& hand) {
+    for (const int count : {1, 20}) {
+      if (count > 1 && dynamic_cast<Finger*>(&hand)) continue;  // who holds a stack sees which one it is
+      chest->Clear(false);
+      for (const ItemId id : {ItemId::Stone, ItemId::Torch, ItemId::Apple}) Put(*chest, id, count);
+      Game.Run(PAUSE);
+      const auto press = [&] { count > 1 ? hand.HoldDown(cell) : hand.Press(cell); };
+      press();
+      press();
+      EXPECT_EQ(CountOf(*chest, ItemId::Stone), 0);
+      EXPECT_EQ(CountOf(*chest, ItemId::Torch), count);
+      press();
+      EXPECT_EQ(CountOf(*chest, ItemId::Torch), 0) << "he empties the chest";
+    }
+  });
+}
+
+TEST_F(InventoryTest, DoublePressesEnchantWhatWasMeant) {
+  Holder& backpack = *Player().Backpack();
+  Player().PlayerStats()->SetTotalExperience(3000);
+  const auto part = [](const char* path) {
+    return Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), path);
+  };
+  WithEachHand(Game, [&](Hand& hand) {
+    backpack.Clear(false);
+    for (const ItemId id : {ItemId::Diamond_Sword, ItemId::Iron_Sword}) Put(backpack, id, 1);
+    Put(backpack, ItemId::Lapis_Lazuli, 10);
+    const auto table = Open(PanelType::EnchantmentTablePanel, &EnchantmentTableOptions::EnchantmentTable, BlockData());
+    table->OnRegistered();
+    Game.Run(PAUSE);
+    const Engine::ObjectRef cell = part("BackpackItems")->Find<Engine::RecyclingGrid>()->CellAt(0);
+    const auto pressTwice = [&](const Engine::ObjectRef& control) {
+      hand.Press(control);
+      hand.Press(control);
+      Game.Run(PAUSE);
+    };
+    pressTwice(cell);
+    ASSERT_TRUE(table->SourceItem());
+    EXPECT_EQ(table->SourceItem()->ItemId, ItemId::Diamond_Sword);
+    hand.Press(part("Sacrifice"));
+    Game.Run(PAUSE);
+    pressTwice(cell);
+    EXPECT_EQ(table->SupplyItem()->StackCount(), 2) << "one piece more";
+    pressTwice(part("Offer1"));
+    EXPECT_TRUE(table->GetEnchantedItem()) << "the choice stays";
+    hand.Press(part("Offer1"));
+    EXPECT_FALSE(table->GetEnchantedItem()) << "one press takes it back";
+    UIManager::Instance().ReturnToMainPanel();
+  });
+}
+
+TEST_F(InventoryTest, QuickPressesMakeAsManyAsTheyAre) {
+  Holder& backpack = *Player().Backpack();
+  const std::string planks =
+      GetDescription(*ItemSet::GetItem(ItemId::Wooden_Planks, 0), *Play.Services().LocalizationController());
+  WithEachHand(Game, [&](Hand& hand) {
+    for (const int count : {1, 10}) {
+      backpack.Clear(false);
+      Put(backpack, ItemId::Wood, count);
+      ASSERT_TRUE(OpenRecipes().SelectItem(ItemId::Wooden_Planks, 0));
+      Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "CraftPage/Search")
+          ->Find<Engine::InputField>()
+          ->EndEdit();
+      Game.Run(PAUSE);
+      const Engine::ObjectRef make = Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "CraftPage/Craft");
+      for (int press = 0; press < std::max(count, 2); ++press) hand.Press(make);
+      EXPECT_EQ(CountOf(backpack, ItemId::Wooden_Planks), count * 4);
+      const auto* alert = dynamic_cast<const AlertPanel*>(UIManager::Instance().GetPanel(PanelType::AlertPanel));
+      EXPECT_TRUE(alert && alert->Says(planks));
+      UIManager::Instance().ReturnToMainPanel();
+    }
+  });
+}
+
+TEST_F(InventoryTest, ADoublePressOpensAGroupOfTheCatalogueAndLetsOneSearch) {
+  Play.Services().GameSettings()->SetCreativeInventoryInSurvival(true);
+  WithEachHand(Game, [&](Hand& hand) {
+    InventoryPanelOptions options;
+    options.Player = &Player();
+    UIManager::Instance().Show(PanelType::InventoryPanel, std::move(options));
+    auto& inventory = dynamic_cast<InventoryPanel&>(*UIManager::Instance().ActivePanel());
+    inventory.PressTab("Equipment");
+    Game.Run(PAUSE);
+    const auto pressTwice = [&](const Engine::ObjectRef& control) {
+      hand.Press(control);
+      hand.Press(control);
+      Game.Run(PAUSE);
+    };
+    const auto group = Engine::FindPart(inventory.Root(), "CreativePage")->Find<CreativeItemViewerContainer>(true);
+    ASSERT_TRUE(group && group->IsFolded());
+    pressTwice(Engine::ObjectRef(&group->Object()));
+    EXPECT_FALSE(group->IsFolded());
+    hand.Press(Engine::ObjectRef(&group->Object()));
+    EXPECT_TRUE(group->IsFolded());
+
+    if (dynamic_cast<Mouse*>(&hand))
+      for (const char* tab : {"Craft", "Search"}) {
+        pressTwice(Engine::FindPart(inventory.Root(), std::string("Tabs/") + tab));
+        EXPECT_TRUE(Engine::Input::TextTarget()) << tab;
+      }
+    UIManager::Instance().ReturnToMainPanel();
+  });
 }
 
 }  // namespace

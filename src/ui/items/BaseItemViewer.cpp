@@ -37,8 +37,13 @@ void BaseItemViewer::OnCreate() {
   _hold = Object().Find<Engine::PressHold>();
   if (!_hold) _hold = Object().Add<Engine::PressHold>();
   if (const auto control = Object().Find<Engine::Control>())
-    _clicks = control->Clicked.Subscribe([this] { OnClicked(); });
-  _progress = _hold->Progress.Subscribe([this](float progress) { ShowHold(progress); });
+    _clicks = control->Clicked.Subscribe([this] {
+      if (IsMeant()) OnClicked();
+    });
+  _progress = _hold->Progress.Subscribe([this](float progress) {
+    if (progress > 0) _pressed = _item;  // who holds it sees what it is
+    ShowHold(progress);
+  });
   Refresh();
 }
 
@@ -70,7 +75,9 @@ void BaseItemViewer::SetParams(Params params) {
   if (!canBeHeld) {
     _holds = {};
   } else if (!_holds) {
-    _holds = _hold->Held.Subscribe([this](float progress) { OnHeld(progress); });
+    _holds = _hold->Held.Subscribe([this](float progress) {
+      if (IsMeant()) OnHeld(progress);
+    });
   }
 }
 
@@ -79,7 +86,10 @@ void BaseItemViewer::Detach() {
   _item = nullptr;
 }
 
-void BaseItemViewer::Dispose() { Initialize(nullptr); }
+void BaseItemViewer::Dispose() {
+  Initialize(nullptr);
+  _pressed = nullptr;
+}
 
 void BaseItemViewer::SetIcon(Engine::SpritePtr sprite) {
   if (!_icon) return;
@@ -143,6 +153,18 @@ void BaseItemViewer::SetActiveDurabilityProgressBar(bool active) {
 
 std::string BaseItemViewer::GetItemDescription() const {
   return _item ? GetDescription(*_item, *IServiceLocator::Instance->LocalizationController()) : std::string();
+}
+
+int BaseItemViewer::Repeat() const {
+  const auto control = Object().Find<Engine::Control>();
+  return control ? control->Repeat() : 1;
+}
+
+bool BaseItemViewer::IsMeant() {
+  const Shown before = std::exchange(_pressed, _item);
+  if (Repeat() != 2 || before == _item) return true;
+  return before && _item && before->IsSameItem(*_item) &&
+         before->ItemProperties.Durability() == _item->ItemProperties.Durability();
 }
 
 // What a handler does may refill this cell, and so give it other params.
@@ -214,7 +236,7 @@ void BaseItemViewerContainer::Show(bool isFolded) {
 void BaseItemViewerContainer::OnClicked() {
   if (Interaction() && Interaction()->CanBeClicked())
     BaseItemViewer::OnClicked();
-  else
+  else if (Repeat() == 1)  // a double click would fold it again
     OnContainerClicked();
 }
 
@@ -253,7 +275,7 @@ Engine::Ref<SelectableGroup> SelectableItemViewer::Group() const { return Object
 void SelectableItemViewer::Select() {
   const auto group = Group();
   if (_isSelected) {
-    if (group && group->MultiSelect) Deselect();
+    if (group && group->MultiSelect && Repeat() == 1) Deselect();
     return;
   }
   const Engine::Ref<SelectableItemViewer> self(this);

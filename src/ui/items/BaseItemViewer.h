@@ -4,6 +4,10 @@
 //
 // A press belongs to the stack on which it began: it goes on while the cell shows that stack, and ends when it shows
 // another. A handler may refill or recycle the cell that has called it.
+//
+// Cells close up when a thing has left them. So the second half of a double press counts only if the cell still shows
+// the same kind of thing; whoever presses on and on, to empty a chest by its first cell, is heard again from the third
+// on.
 #pragma once
 
 #include <functional>
@@ -84,14 +88,17 @@ class BaseItemViewer : public Engine::Component {
   virtual void ShowHold(float progress);
 
   const Params& Interaction() const { return _params; }
+  int Repeat() const;  // which of several quick presses the one under way is, as its control has it
 
  private:
+  bool IsMeant();  // asked once for each press: false for one that would do something to a neighbour
   void ShowHoldAboveThumb(float progress);
   void Detach();
   void OnChanged(Quarvo::Item&) { Refresh(); }
   void UpdateDurability();
 
   Shown _item;
+  Shown _pressed;  // what it showed at the last press
   Params _params;
   Engine::Ref<Engine::Image> _icon, _countBackground;
   Engine::Ref<Engine::Label> _count;
