@@ -1,6 +1,7 @@
 #include "helpers/io/HostAddress.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/base/Numbers.h"
 #include "engine/base/Words.h"
@@ -10,7 +11,8 @@ namespace Qel::Quarvo {
 std::optional<HostAddress> ReadHostAddress(std::string_view text, int usualPort) {
   text = Engine::Trim(text);
   const size_t colon = text.find(':');
-  const std::string_view host = text.substr(0, colon);
+  std::string host(text.substr(0, colon));
+  std::ranges::replace(host, ',', '.');  // what the keypads of many countries have in place of the point
   const auto port =
       colon == std::string_view::npos ? std::optional(usualPort) : Engine::ReadNumber<int>(text.substr(colon + 1));
   const auto isPartOfName = [](char c) {
@@ -18,7 +20,7 @@ std::optional<HostAddress> ReadHostAddress(std::string_view text, int usualPort)
   };
   if (host.empty() || host.size() > 253 || !std::all_of(host.begin(), host.end(), isPartOfName)) return {};
   if (!port || *port < 1 || *port > 65535) return {};
-  return HostAddress{std::string(host), *port};
+  return HostAddress{std::move(host), *port};
 }
 
 }  // namespace Qel::Quarvo
