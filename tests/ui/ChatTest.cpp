@@ -8,6 +8,7 @@
 #include "engine/ui/Toggle.h"
 #include "helpers/game/PlayerCodes.h"
 #include "network/chat/ChatManager.h"
+#include "shell/WrittenText.h"
 #include "shell/ports/IInputController.h"
 #include "shell/settings/IGameSettings.h"
 #include "shell/settings/PrefsManager.h"
@@ -95,6 +96,26 @@ TEST_F(ChatTest, EachDeviceHasItsWayToSpeak) {
   pad.Press(Part("Faces")->ChildAt(3));
   pad.Press(Part("Send"));
   EXPECT_EQ(Sent, "8)|");
+}
+
+TEST_F(ChatTest, TheFieldHoldsWhatIsSent) {
+  Finger finger(Game);
+  finger.Press(Part(PanelType::MiniChatPanel, "Sign"));
+  const std::string most(MOST_LETTERS_OF_LINE, 'x');
+  for (const bool isForOne : {false, true}) {
+    if (isForOne) finger.Press(Part("Players/Content")->ChildAt(0));
+    const std::string begin = Field().Text();
+    EXPECT_EQ(begin.empty(), !isForOne);
+    finger.Press(Part("Input"));
+    Engine::Input::TextTarget()->OnKey(Key::End, false);
+    Engine::Input::TextTarget()->OnText(most + "more");
+    EXPECT_EQ(Field().Text(), begin + most);
+    Part("Faces")->ChildAt(3)->Find<Engine::Button>()->Press();
+    EXPECT_EQ(Field().Text(), begin + most) << "nor is there room for a face";
+    finger.Press(Part("Send"));
+    EXPECT_TRUE(Sent.starts_with(isForOne ? "to " : "x") && Sent.ends_with(most + "|")) << Sent;
+    Sent.clear();
+  }
 }
 
 // Friends take whoever does not answer for rude.

@@ -4,11 +4,13 @@
 #include <utility>
 
 #include "engine/assets/Resources.h"
+#include "engine/base/Utf8.h"
 #include "engine/gfx/Sprite.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Template.h"
 #include "network/chat/ChatManager.h"
 #include "shell/IServiceLocator.h"
+#include "shell/WrittenText.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/settings/IGameSettings.h"
 #include "ui/chat/ChatLines.h"
@@ -26,7 +28,9 @@ void ChatPanel::OnCreate() {
   Bind("Lines", lines);
   _chatText = lines->Add<ChatLines>(*_container.Network(), ChatLines::Extent::All);
   _players->Add<Engine::ToggleGroup>()->AllowNone = true;
-  _inputField->Validator = [](const std::string&, int, char32_t added) { return added < 0x10000 ? added : 0; };
+  _inputField->Validator = [this](const std::string& text, int, char32_t added) {
+    return added < 0x10000 && Engine::CountLetters(MessageIn(text)) < MOST_LETTERS_OF_LINE ? added : 0;
+  };
   OnClick("Send", [this] { SendMessage(); });
   OnClick("ShowFaces", [this] { ShowFaces(!_faces->IsActive()); });
   WhileThere(_inputField->EditEnded.Subscribe([this](const std::string&) { OnEditEnded(); }));
@@ -113,8 +117,7 @@ void ChatPanel::OnPlayerSelected(int64_t id, bool isOn) {
 
 std::string ChatPanel::LineBegin() const { return _selectedPlayer ? _selectedPlayer->Nickname() + ":" : ""; }
 
-std::string ChatPanel::WrittenText() const {
-  std::string text = _inputField->Text();
+std::string ChatPanel::MessageIn(const std::string& text) const {
   if (!_selectedPlayer) return text;
   const std::string begin = LineBegin();
   if (text.starts_with(begin)) return text.substr(begin.size());
@@ -123,7 +126,7 @@ std::string ChatPanel::WrittenText() const {
 
 void ChatPanel::SendMessage() {
   ChatManager* chat = _container.Network()->ChatManager();
-  const std::string text = WrittenText();
+  const std::string text = MessageIn(_inputField->Text());
   const bool isSent = chat && (_selectedPlayer ? chat->SayTo(_selectedPlayer->PlayerId, text) : chat->Say(text));
   if (isSent) _inputField->SetText(LineBegin());
   const bool goesOn =
@@ -139,7 +142,8 @@ void ChatPanel::OnEditEnded() {
 }
 
 void ChatPanel::OnEmojiButtonPressed(const std::string& shortcut) {
-  _inputField->SetText(_inputField->Text() + " " + shortcut + " ");
+  const std::string text = _inputField->Text() + " " + shortcut + " ";
+  if (Engine::CountLetters(MessageIn(text)) <= MOST_LETTERS_OF_LINE) _inputField->SetText(text);
 }
 
 void ChatPanel::ShowFaces(bool on) {

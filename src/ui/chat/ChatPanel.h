@@ -37,7 +37,7 @@ class ChatPanel final : public Panel {
   void OnEmojiButtonPressed(const std::string& shortcut);
   void OnEditEnded();
   void SendMessage();
-  std::string WrittenText() const;  // what was typed, without the chosen player's name before it
+  std::string MessageIn(const std::string& text) const;  // the text of the field without the chosen player's name
   std::string LineBegin() const;
   Engine::Routine TypeOn();
 
