@@ -153,6 +153,9 @@ bool ConsoleController::Help(const Words& words) {
     for (const Command& command : Commands())
       if (IsHelped(command))
         ConsoleUpdate.Raise("<color=red>" + string(command.Key()) + "</color>: " + Text(command.Help));
+    // The list names commands without the slash that all of them need. An example shows it.
+    const auto isExample = [this](const Command& command) { return IsHelped(command) && command.Word != WEATHER; };
+    ConsoleUpdate.Raise("/help " + string(std::ranges::find_if(Commands(), isExample)->Key()));
     return true;
   }
   for (const Command& command : Commands()) {

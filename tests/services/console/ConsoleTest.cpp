@@ -151,7 +151,7 @@ TEST(Console, HasNoWeatherOnSlowDevices) {
   Console slow(KitloCore::DevicePerformance::Medium);
   EXPECT_TRUE(slow.Refuses("/weather clear", UIElement::WrongCommand));
   EXPECT_TRUE(slow.Enter("/help"));
-  EXPECT_EQ(slow.Lines.size(), 8u);
+  EXPECT_EQ(slow.Lines.size(), 9u);
 
   // The list of commands in the help stays as it was when the world was entered; the command itself follows the device.
   slow.Services().GameSettings()->SetPerformance(FAST);
@@ -181,7 +181,8 @@ TEST(Console, ExplainsItself) {
   EXPECT_EQ(console.Echo, "/me [8,6,8]");
   EXPECT_TRUE(console.Lines[0].ends_with(" (8, 6, 8)")) << console.Lines[0];
   EXPECT_TRUE(console.Enter("/help"));
-  EXPECT_EQ(console.Lines.size(), 9u);
+  EXPECT_EQ(console.Lines.size(), 10u);
+  EXPECT_EQ(console.Lines.back(), "/help time") << "commands need the slash";
   EXPECT_TRUE(console.Enter("/help fill"));
   EXPECT_EQ(console.Lines.back(), console.Text(UIElement::ConsoleExclamationMarkMessage));
 
@@ -331,7 +332,8 @@ TEST(Console, LeavesToTheHostWhatIsHis) {
     }
     EXPECT_EQ(console.Enter("/help time"), isHost);
     EXPECT_TRUE(console.Enter("/help"));
-    EXPECT_EQ(console.Lines.size(), isHost ? 7u : 5u) << "only what he may use";
+    EXPECT_EQ(console.Lines.size(), isHost ? 8u : 6u) << "only what he may use";
+    EXPECT_TRUE(console.Enter(std::string(console.Lines.back()))) << "the example";
   }
 }
 
