@@ -576,6 +576,30 @@ TEST_F(ScreensTest, TheConsoleShowsTheLastOfFifteenCommands) {
   EXPECT_EQ(Shown(), PanelType::PlayerHUDPanel);
 }
 
+TEST_F(ScreensTest, TheAnswerOfTheConsoleStaysUntilOneTypes) {
+  Game.Enter();
+  UIManager::Instance().Show(PanelType::ConsolePanel);
+  Game.Run(15);  // no second half of a double press
+  const Engine::ObjectRef screen = UIManager::Instance().ActivePanel()->Root();
+  const auto hint = Engine::FindPart(screen, "Hint")->Find<Engine::Label>();
+  const std::string help = hint->Text();
+  const auto enter = [&](std::string_view line) {
+    if (!line.empty()) Engine::Input::TextTarget()->OnText(line);
+    Type(Engine::Key::Return);
+    Game.Run(15);
+  };
+  enter("/me");
+  const std::string answer = hint->Text();
+  EXPECT_NE(answer, help);
+  EXPECT_TRUE(answer.ends_with(")")) << answer;
+  for (const char* blank : {"", "", " "}) {
+    enter(blank);
+    EXPECT_EQ(hint->Text(), answer);
+  }
+  Engine::Input::TextTarget()->OnText("/ti");
+  EXPECT_NE(hint->Text(), answer);
+}
+
 TEST_F(ScreensTest, WhoeverQuitsByMistakeIsAsked) {
   Type(Engine::Key::Escape);
   EXPECT_EQ(Shown(), PanelType::DialogPanel);

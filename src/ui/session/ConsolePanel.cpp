@@ -1,5 +1,6 @@
 #include "ui/session/ConsolePanel.h"
 
+#include "engine/base/Words.h"
 #include "engine/input/Input.h"
 #include "services/console/ConsoleController.h"
 #include "shell/ILocalizationController.h"
@@ -14,7 +15,8 @@ void ConsolePanel::OnCreate() {
   Bind("Commands", _commandsScroll);
   OnClick("Send", [this] { OnCommandInitiated(); });
   ConsoleController& console = *_container.ConsoleController();
-  WhileThere(_inputField->TextChanged.Subscribe([&console](const std::string& text) {
+  WhileThere(_inputField->TextChanged.Subscribe([this, &console](const std::string& text) {
+    _isAnswerShown = false;
     if (!text.empty()) console.DescriptionOnValueChanged(text);
   }));
   WhileThere(_inputField->EditEnded.Subscribe([this](const std::string& text) { OnEditEnded(text); }));
@@ -44,14 +46,17 @@ void ConsolePanel::Close(bool bySystemButton) {
 
 // Return also presses the main button of the screen, which sends the command.
 void ConsolePanel::OnEditEnded(const std::string& text) {
-  if (IsOpen() && text.empty()) PrintHelp();
+  if (IsOpen() && text.empty() && !_isAnswerShown) PrintHelp();
 }
 
 void ConsolePanel::OnCommandInitiated() {
   const std::string text = _inputField->Text();
   _inputField->SetSilently("");
-  const bool isDone = _container.ConsoleController()->CommandExecute(text);
-  _container.AnalyticsReporter()->SendConsoleCommand(isDone, text);
+  if (!Engine::IsBlank(text)) {  // a second Return leaves the answer to the first
+    const bool isDone = _container.ConsoleController()->CommandExecute(text);
+    _container.AnalyticsReporter()->SendConsoleCommand(isDone, text);
+    _isAnswerShown = true;
+  }
   if (IsOpen() && Engine::Input::ActiveDevice() != Engine::InputDevice::Touch) StartRoutine(TypeOn());
 }
 
@@ -71,6 +76,7 @@ Engine::Routine ConsolePanel::CheckKeyboard() {
 // --- Hints and answers
 
 void ConsolePanel::PrintHelp() {
+  _isAnswerShown = false;
   OnConsoleClearAndPrint(_container.LocalizationController()->GetDescription(UIElement::EnterHelp));
 }
 

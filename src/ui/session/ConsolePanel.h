@@ -52,6 +52,7 @@ class ConsolePanel final : public Panel, public IPlayConsolePanelTest {
   Engine::Ref<Engine::InputField> _inputField;
   Engine::Ref<Engine::ScrollView> _commandsScroll;
   std::string _hintText;
+  bool _isAnswerShown = false;  // to the last command; it stays until the next is typed
   std::vector<std::string> _commands;  // the oldest first
   Core::Subscriptions _subscriptions;
 };
