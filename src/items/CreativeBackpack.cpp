@@ -41,7 +41,7 @@ std::span<const ItemPtr> CreativeBackpack::GetFurniture() const { return ItemSet
 
 const std::vector<CreativeBackpack::NamedItem>& CreativeBackpack::GetAllItemsByNames() {
   if (_names.empty()) {
-    for (const Item* item : _allItems) _names.push_back({Engine::ToUpperCase(GetDescription(*item, _texts)), item});
+    for (const Item* item : _allItems) _names.push_back({Engine::ToPlainCapitals(GetDescription(*item, _texts)), item});
   }
   return _names;
 }

@@ -21,7 +21,7 @@ class CreativeBackpack {
     std::vector<const Item*> Items;
   };
   struct NamedItem {
-    std::string Name;  // ToUpperCase() of what is shown
+    std::string Name;  // ToPlainCapitals() of what is shown
     const Quarvo::Item* Item;
   };
 

@@ -65,11 +65,20 @@ TEST(CreativeBackpack, SortsTheCatalogueIntoGroups) {
   EXPECT_EQ(names[1].Item->ItemId, ItemId::Bread);
 }
 
-TEST(UpperCase, KnowsAllScripts) {
-  EXPECT_EQ(Engine::ToUpperCase("Çelik kılıç 2"), "ÇELIK KILIÇ 2");
-  EXPECT_EQ(Engine::ToUpperCase("Железный меч"), "ЖЕЛЕЗНЫЙ МЕЧ");
-  EXPECT_EQ(Engine::ToUpperCase("\xFFmeat"), "\xFFmeat");
-  EXPECT_EQ(Engine::ToUpperCase("İp"), Engine::ToUpperCase("ip")) << "a search finds it";
+TEST(UpperCase, NamesAreComparedWithoutAccents) {
+  constexpr std::pair<const char*, const char*> CASES[] = {
+      {"Çelik kılıç, İp", "CELIK KILIC, IP"},
+      {"Железный, зелёный", "ЖЕЛЕЗНЫЙ, ЗЕЛЕНЫЙ"},  // й is a letter of its own
+      {"Cửa sồi, đá", "CUA SOI, DA"},
+      {"Cu\u031B\u0309a", "CUA"},  // with marks that are letters by themselves
+      {"Œuf, weiß, żółty", "OEUF, WEISS, ZOLTY"},
+      {"l’épée", "L'EPEE"},
+      {"فأس حديدية", "فاس حديديه"},
+      {"ประตูไม้", "ประตูไม้"},
+      {"참나무 문", "참나무 문"},
+      {"ガラス, हिंदी", "ガラス, हिंदी"},
+      {"\xFFmeat", "\xFFmeat"}};
+  for (const auto& [name, plain] : CASES) EXPECT_EQ(Engine::ToPlainCapitals(name), plain);
 }
 
 }  // namespace

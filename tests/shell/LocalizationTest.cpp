@@ -81,7 +81,7 @@ TEST(Localization, TitlesHaveTheCapitalsOfTheirLanguage) {
   ILocalizationController& texts = *game.Locator().LocalizationController();
   texts.ChangeLanguage(SystemLanguage::Turkish);
   EXPECT_EQ(Engine::ToCapitals("Yeni ışık"), "YENİ IŞIK");
-  EXPECT_EQ(Engine::ToUpperCase("Island"), Engine::ToUpperCase("island")) << "names of others are still found";
+  EXPECT_EQ(Engine::ToPlainCapitals("Island"), Engine::ToPlainCapitals("island")) << "names of others are still found";
   texts.ChangeLanguage(SystemLanguage::German);
   EXPECT_EQ(Engine::ToCapitals("Neue Welt im Süden"), "NEUE WELT IM SÜDEN");
 }

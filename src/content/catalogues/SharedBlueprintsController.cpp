@@ -33,7 +33,8 @@ void Order(std::vector<SharedBlueprintInfo>& infos, OrderByType by) {
   else if (has(OrderByType::Likes))
     std::ranges::stable_sort(infos, {}, &SharedBlueprintInfo::Likes);
   else if (has(OrderByType::Name))
-    std::ranges::stable_sort(infos, {}, [](const SharedBlueprintInfo& info) { return Engine::ToUpperCase(info.Name); });
+    std::ranges::stable_sort(infos, {},
+                             [](const SharedBlueprintInfo& info) { return Engine::ToPlainCapitals(info.Name); });
   else if (has(OrderByType::BlocksCount))
     std::ranges::stable_sort(infos, {}, &SharedBlueprintInfo::BlocksCount);
   if (has(OrderByType::Descending)) std::ranges::reverse(infos);
@@ -106,9 +107,9 @@ std::shared_ptr<Blueprint> SharedBlueprintsController::Convert(const SharedBluep
 
 PregeneratedBlueprintsController::PlanList SharedBlueprintsController::ToData(std::vector<SharedBlueprintInfo> infos,
                                                                               const SortingData& sorting) {
-  const std::string wanted = Engine::ToUpperCase(sorting.SearchString);
+  const std::string wanted = Engine::ToPlainCapitals(sorting.SearchString);
   std::erase_if(infos, [&wanted](const SharedBlueprintInfo& info) {
-    return Engine::ToUpperCase(info.Name).find(wanted) == std::string::npos;
+    return Engine::ToPlainCapitals(info.Name).find(wanted) == std::string::npos;
   });
   Order(infos, sorting.OrderBy);
   PlanList plans;

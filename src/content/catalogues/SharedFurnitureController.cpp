@@ -75,11 +75,12 @@ FurnitureBundleController::PackList SharedFurnitureController::ToData(std::vecto
   // Tabs of the service may have names that are no FurnitureSortType: their packs count as the editors' choice.
   const FurnitureSortType type =
       KitloCore::FromNameInAnyCase<FurnitureSortType>(sorting.Category).value_or(FurnitureSortType::EditorsChoice);
-  const std::string wanted = Engine::ToUpperCase(sorting.SearchString);
+  const std::string wanted = Engine::ToPlainCapitals(sorting.SearchString);
   std::ranges::stable_sort(infos, {}, &SharedFurnitureInfo::Index);
   PackList packs;
   for (const SharedFurnitureInfo& info : infos) {
-    if (Engine::ToUpperCase(info.UniqeId) != wanted && Engine::ToUpperCase(info.Name).find(wanted) == std::string::npos)
+    if (Engine::ToPlainCapitals(info.UniqeId) != wanted &&
+        Engine::ToPlainCapitals(info.Name).find(wanted) == std::string::npos)
       continue;
     const auto pack = std::make_shared<FurnitureBundle>();
     pack->Name = info.Name;

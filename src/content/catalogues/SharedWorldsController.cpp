@@ -119,11 +119,11 @@ PregeneratedWorldsController::WorldList SharedWorldsController::ToData(std::vect
   const auto sortType = KitloCore::FromNameInAnyCase<SharedWorldSortType>(sorting.Category);
   if (!sortType) Core::DebugQel::LogWarning("There is no list of worlds called " + sorting.Category);
   std::ranges::stable_sort(infos, {}, &SharedWorldInfo::Index);
-  const std::string wanted = Engine::ToUpperCase(sorting.SearchString);
+  const std::string wanted = Engine::ToPlainCapitals(sorting.SearchString);
   WorldList worlds;
   for (const SharedWorldInfo& info : infos) {
-    const bool isFound = wanted.empty() || Engine::ToUpperCase(info.UniqeId) == wanted ||
-                         Engine::ToUpperCase(info.Name).find(wanted) != std::string::npos;
+    const bool isFound = wanted.empty() || Engine::ToPlainCapitals(info.UniqeId) == wanted ||
+                         Engine::ToPlainCapitals(info.Name).find(wanted) != std::string::npos;
     if (!isFound) continue;
     const auto& world = worlds.emplace_back(std::make_shared<GameData>());
     world->WorldData.WorldName = info.Name;

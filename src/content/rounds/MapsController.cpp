@@ -124,9 +124,10 @@ void MapsController::List(std::shared_ptr<Listing> listing) {
     return;
   }
   WorldList worlds;
-  const std::string wanted = Engine::ToUpperCase(listing->Sorting.SearchString);
+  const std::string wanted = Engine::ToPlainCapitals(listing->Sorting.SearchString);
   for (const RoundMap* map : listing->Maps)
-    if (WorldPtr world = Shown(*map); Engine::ToUpperCase(world->WorldData.WorldName).find(wanted) != std::string::npos)
+    if (WorldPtr world = Shown(*map);
+        Engine::ToPlainCapitals(world->WorldData.WorldName).find(wanted) != std::string::npos)
       worlds.push_back(std::move(world));
   if (!Shared()) return listing->Answer(std::move(worlds), OK);
   listing->Rest = Shared()->GetList(

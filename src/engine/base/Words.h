@@ -26,7 +26,7 @@ inline std::vector<std::string_view> Words(std::string_view text) {
   return words;
 }
 
-// Of A to Z alone: for names and keys. What the player reads or types is folded by ToUpperCase().
+// Of A to Z alone: for names and keys. What the player reads or types is folded by ToPlainCapitals().
 constexpr char ToLower(char letter) { return letter >= 'A' && letter <= 'Z' ? char(letter - 'A' + 'a') : letter; }
 inline std::string ToLower(std::string_view text) {
   std::string lower(text);

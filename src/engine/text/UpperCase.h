@@ -5,9 +5,10 @@
 
 namespace Qel::Engine {
 
-// For searching by name: both sides of the comparison go through it. "ı", "i" and "İ" all become "I", so that everybody
-// finds names in any language. What is no UTF-8 stays as it is.
-std::string ToUpperCase(const std::string& text);
+// For searching by name: both sides of the comparison go through it. Without accents, since many leave them out: "épée"
+// and "epee" become "EPEE", "зелёный" is "ЗЕЛЕНЫЙ", and "ı", "i" and "İ" all "I". Letters that no one would mix up stay
+// apart, such as "й" and "и". What is no UTF-8 stays as it is.
+std::string ToPlainCapitals(const std::string& text);
 
 // As titles are written in the language of the game: in Turkish, the capital of "i" is "İ".
 std::string ToCapitals(const std::string& text);

@@ -236,7 +236,7 @@ Json Catalogues::Show(const Entry& e, int index, const Caller& caller, const std
 Json Catalogues::List(Kind kind, const httplib::Request& request, const Caller& caller,
                       const std::string& address) const {
   const std::string list = request.get_param_value("category"),
-                    wanted = Engine::ToUpperCase(request.get_param_value("searchString"));
+                    wanted = Engine::ToPlainCapitals(request.get_param_value("searchString"));
   auto number = [&request](const char* name, int otherwise) {
     const std::string text = request.get_param_value(name);
     return text.empty() ? otherwise : std::atoi(text.c_str());
@@ -251,7 +251,7 @@ Json Catalogues::List(Kind kind, const httplib::Request& request, const Caller& 
     const bool isHis = !isPublished && (e.Owner == caller.Login || caller.IsModerator);
     const bool isToBeFound = isAny && !e.IsChosen && !IsMap(e.List);  // each world once, and no map for rounds
     const bool isInList = isOwn ? isHis : isToBeFound || e.List == list;
-    const bool isNamed = wanted.empty() || Engine::ToUpperCase(e.Name).find(wanted) != std::string::npos ||
+    const bool isNamed = wanted.empty() || Engine::ToPlainCapitals(e.Name).find(wanted) != std::string::npos ||
                          std::to_string(e.Id) == wanted;
     if (isInList && isNamed) found.push_back(&e);
   }

@@ -21,7 +21,7 @@ namespace {
 using Plans = std::vector<BlueprintPtr>;
 
 bool HasInName(const Blueprint& plan, const std::string& wanted) {
-  return Engine::ToUpperCase(plan.Name()).find(Engine::ToUpperCase(wanted)) != std::string::npos;
+  return Engine::ToPlainCapitals(plan.Name()).find(Engine::ToPlainCapitals(wanted)) != std::string::npos;
 }
 
 template <class F, class G>

@@ -134,7 +134,8 @@ void FurnitureBannersPanel::FindOwn(const std::string& wanted, const Answer& don
     Items all = FurnitureBundleManager::GameBundles();
     for (const Items* packs : {&_own, &_downloaded}) all.insert(all.end(), packs->begin(), packs->end());
     std::erase_if(all, [&](const FurnitureBundlePtr& pack) {
-      return Engine::ToUpperCase(pack->Name).find(Engine::ToUpperCase(wanted)) == std::string::npos || IsListed(*pack);
+      return Engine::ToPlainCapitals(pack->Name).find(Engine::ToPlainCapitals(wanted)) == std::string::npos ||
+             IsListed(*pack);
     });
     done(std::move(all));
   });

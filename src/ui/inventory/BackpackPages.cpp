@@ -109,7 +109,7 @@ void SearchBackpackPanel::FocusSearch() {
 
 void SearchBackpackPanel::PerformSearch(const std::string& input) {
   std::vector<const Item*> found;
-  const std::string query = Engine::ToUpperCase(std::string(Engine::Trim(input)));
+  const std::string query = Engine::ToPlainCapitals(std::string(Engine::Trim(input)));
   if (CreativeBackpack* catalogue = Player->CreativeBackpack())
     for (const auto& named : FindByName(catalogue->GetAllItemsByNames(), query,
                                         [](const auto& each) -> const std::string& { return each.Name; }))

@@ -47,7 +47,7 @@ CraftBackpackPanel::CraftBackpackPanel(const Engine::ObjectRef& root, IServiceLo
   _controls.push_back(
       _changeRecipiesVisibility->Changed.Subscribe([this](bool showAll) { OnRecipesVisibilityChanged(showAll); }));
   _controls.push_back(_searchField->TextChanged.Subscribe([this](const std::string& text) {
-    _searchWord = Engine::ToUpperCase(std::string(Engine::Trim(text)));
+    _searchWord = Engine::ToPlainCapitals(std::string(Engine::Trim(text)));
     if (IsOpen) ReloadPanel();
   }));
   if (!_hasShop) return;
@@ -129,7 +129,7 @@ const std::string& CraftBackpackPanel::FoldedName(const ShapedRecipes& recipe) {
   if (_names.empty())
     for (const ShapedRecipes& each : CraftManager::Instance().GetCraftRecipes())
       _names.push_back(
-          Engine::ToUpperCase(GetDescription(*each.GetOutputItem(), *_container.LocalizationController())));
+          Engine::ToPlainCapitals(GetDescription(*each.GetOutputItem(), *_container.LocalizationController())));
   return _names[size_t(recipe.Id)];
 }
 

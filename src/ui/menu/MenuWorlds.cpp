@@ -55,7 +55,7 @@ void EnterNew(IServiceLocator& container, WorldHelper::NewWorld wish, Analytics:
 
 void AskToDelete(const GameData& world, std::function<void()> run, std::function<void()> stay) {
   Quarvo::AskToDelete(UIElement::DeleteTextWorld,
-                      Engine::ToUpperCase(PureWorldNameHelper::GetPureWorldName(world.WorldData)), std::move(run),
+                      Engine::ToCapitals(PureWorldNameHelper::GetPureWorldName(world.WorldData)), std::move(run),
                       std::move(stay));
 }
 

@@ -38,7 +38,8 @@ void WorldsBannersPanel::Open(PanelParams options) {
   SetText("Title", isMultiplayer ? "@MapsHeader" : hasTabs ? "@Worlds" : "@MyWorlds");
   _tabGroup->SetState(hasTabs);
   _tabGroup->Reset();
-  ShowSearch(shared.Category.empty() || Engine::ToUpperCase(shared.Category) == Engine::ToUpperCase(SearchCategory));
+  ShowSearch(shared.Category.empty() ||
+             Engine::ToPlainCapitals(shared.Category) == Engine::ToPlainCapitals(SearchCategory));
   _expectedBannersOnScrollUpdate = 0;
   if (!hasTabs) return GetWorlds();
   if (_tabGroup->TabsInitialized()) return _tabGroup->SelectTab(shared.Category);
@@ -52,7 +53,7 @@ void WorldsBannersPanel::Open(PanelParams options) {
 void WorldsBannersPanel::Close(bool bySystemButton) {
   if (!IsOpen()) return;
   const auto filter = std::exchange(_filter, nullptr);
-  if (Engine::ToUpperCase(filter->SharedWorlds.Category) != Engine::ToUpperCase(SearchCategory))
+  if (Engine::ToPlainCapitals(filter->SharedWorlds.Category) != Engine::ToPlainCapitals(SearchCategory))
     filter->SharedWorlds.SearchString.clear();
   CancelRequest();
   _tabGroup->Close();
@@ -131,14 +132,15 @@ void WorldsBannersPanel::ShowLocalWorlds() {
   KeepChangedInSight();
   const std::vector<GameType>& types = _filter->WorldType;
   const bool areDownloads = _filter->SharedWorlds.Category == MyDownloadsCategory;
-  const std::string wanted = Engine::ToUpperCase(_filter->SharedWorlds.SearchString);
+  const std::string wanted = Engine::ToPlainCapitals(_filter->SharedWorlds.SearchString);
   std::vector<DataPtr> worlds;
   for (const DataPtr& game : _localWorlds) {
     const WorldData& world = game->WorldData;
     const bool isListed = areDownloads
                               ? world.MultiplayerType == MultiplayerType::None && world.SharedInfo.IsDownloaded
                               : std::ranges::find(types, world.GameType) != types.end() && !world.SharedInfo.IsShared();
-    if (isListed && Engine::ToUpperCase(PureWorldNameHelper::GetPureWorldName(world)).find(wanted) != std::string::npos)
+    if (isListed &&
+        Engine::ToPlainCapitals(PureWorldNameHelper::GetPureWorldName(world)).find(wanted) != std::string::npos)
       worlds.push_back(game);
   }
   const bool isMissing = worlds.empty() && !wanted.empty();
@@ -202,7 +204,7 @@ void WorldsBannersPanel::ProcessSearchField(const std::string& text) {
                         category == SharedWorldSortType::MyDownloads);
   const std::string wanted =
       WordsToSearch(text, isQuick ? MinSingleplayerSearchStringLength : MinMultiplayerSearchStringLength);
-  if (Engine::ToUpperCase(wanted) == Engine::ToUpperCase(shared.SearchString)) return;
+  if (Engine::ToPlainCapitals(wanted) == Engine::ToPlainCapitals(shared.SearchString)) return;
   shared.SearchString = wanted;
   StartAtFirstPage();
   if (shared.Category.empty()) return GetWorlds();

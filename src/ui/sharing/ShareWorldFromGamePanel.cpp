@@ -143,7 +143,7 @@ Engine::Routine ShareWorldFromGamePanel::Share() {
   GameData& game = *_container.GameData();
   game.WorldData.SharedInfo.OwnerPublicKey = _container.UserData()->PlayerPublicKey();
   const std::string name = PureWorldNameHelper::GetPureWorldName(game.WorldData);
-  if (!_newWorldName.empty() && Engine::ToUpperCase(_newWorldName) != Engine::ToUpperCase(name)) {
+  if (!_newWorldName.empty() && Engine::ToCapitals(_newWorldName) != Engine::ToCapitals(name)) {
     if (!WorldHelper::CheckName(_newWorldName)) {
       SetShown("Name/Error", true);
       UIManager::Instance().ShowNotice(UIElement::WorldNameErrorVantor);

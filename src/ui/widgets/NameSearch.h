@@ -1,4 +1,4 @@
-// Finds names that fit a typed search, and how well they do. Names and words in capitals, by ToUpperCase().
+// Finds names that fit a typed search, and how well they do. Names and words in capitals, by ToPlainCapitals().
 #pragma once
 
 #include <algorithm>

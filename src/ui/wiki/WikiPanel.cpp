@@ -175,13 +175,13 @@ const std::string& WikiPanel::FoldedName(const Item& item) {
   if (std::exchange(_language, texts.SystemLanguage()) != texts.SystemLanguage()) _names.clear();
   std::string& name = _names[&item];
   if (name.empty())
-    name = Engine::ToUpperCase(GetDescription(item, texts, CustomItemDescriptionType::None, UsesEnglish(texts)));
+    name = Engine::ToPlainCapitals(GetDescription(item, texts, CustomItemDescriptionType::None, UsesEnglish(texts)));
   return name;
 }
 
 // Lists the items whose names fit the search. A search that finds nothing shows everything.
 void WikiPanel::SearchCurrentCategory(const std::string& text) {
-  const std::string wanted = Engine::ToUpperCase(std::string(Engine::Trim(text)));
+  const std::string wanted = Engine::ToPlainCapitals(std::string(Engine::Trim(text)));
   _shown = FindByName(_category, wanted, [this](const Item* item) -> const std::string& { return FoldedName(*item); });
   SetShown("NotFound", _shown.empty());
   if (_shown.empty()) _shown = _category;
