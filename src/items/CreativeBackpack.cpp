@@ -1,10 +1,11 @@
 #include "items/CreativeBackpack.h"
 
 #include <algorithm>
+#include <utility>
 
-#include "engine/text/UpperCase.h"
 #include "items/ItemDescription.h"
 #include "items/ItemSet.h"
+#include "shell/ILocalizationController.h"
 
 namespace Qel::Quarvo {
 
@@ -40,10 +41,12 @@ const std::vector<CreativeBackpack::Group>* CreativeBackpack::GetContainers(Bloc
 std::span<const ItemPtr> CreativeBackpack::GetFurniture() const { return ItemSet::GetFurnitureItems(); }
 
 const std::vector<CreativeBackpack::NamedItem>& CreativeBackpack::GetAllItemsByNames() {
-  if (_names.empty()) {
-    for (const Item* item : _allItems) _names.push_back({Engine::ToPlainCapitals(GetDescription(*item, _texts)), item});
-  }
+  if (std::exchange(_language, Language()) != Language()) _names.clear();
+  if (_names.empty())
+    for (const Item* item : _allItems) _names.push_back({Engine::SearchText(GetDescription(*item, _texts)), item});
   return _names;
 }
+
+KitloCore::SystemLanguage CreativeBackpack::Language() const { return _texts.SystemLanguage(); }
 
 }  // namespace Qel::Quarvo

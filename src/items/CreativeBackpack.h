@@ -4,11 +4,12 @@
 
 #include <map>
 #include <span>
-#include <string>
 #include <vector>
 
 #include "blocks/BlockInventoryType.h"
+#include "engine/text/UpperCase.h"
 #include "items/Item.h"
+#include "kitlo/enums/SystemLanguage.h"
 
 namespace Qel::Quarvo {
 
@@ -21,7 +22,7 @@ class CreativeBackpack {
     std::vector<const Item*> Items;
   };
   struct NamedItem {
-    std::string Name;  // ToPlainCapitals() of what is shown
+    Engine::SearchText Name;
     const Quarvo::Item* Item;
   };
 
@@ -31,14 +32,16 @@ class CreativeBackpack {
   const std::vector<Group>* GetContainers(BlockInventoryType type) const;
   std::span<const ItemPtr> GetFurniture() const;
   const std::vector<const Item*>& GetAllItems() const { return _allItems; }
-  // The names of all items, for the search. Made when first asked for, in the language of that moment.
+  // The names of all items, for the search, in the language of the game.
   const std::vector<NamedItem>& GetAllItemsByNames();
+  KitloCore::SystemLanguage Language() const;
 
  private:
   const ILocalizationController& _texts;
   std::map<BlockInventoryType, std::vector<Group>> _tabs;
   std::vector<const Item*> _allItems;
-  std::vector<NamedItem> _names;
+  std::vector<NamedItem> _names;  // made when first asked for
+  KitloCore::SystemLanguage _language{};
 };
 
 }  // namespace Qel::Quarvo

@@ -61,7 +61,7 @@ TEST(CreativeBackpack, SortsTheCatalogueIntoGroups) {
   EXPECT_EQ(backpack.GetAllItems().size(), all);
   const auto& names = backpack.GetAllItemsByNames();
   ASSERT_EQ(names.size(), all);
-  EXPECT_EQ(names[1].Name, "BREAD");
+  EXPECT_EQ(names[1].Name.Plain, "BREAD");
   EXPECT_EQ(names[1].Item->ItemId, ItemId::Bread);
 }
 

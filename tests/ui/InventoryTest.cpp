@@ -814,11 +814,11 @@ TEST_F(InventoryTest, TheWholeCatalogueCanBeReached) {
     inventory.CreativePage().UnfoldAll();
     scroll("CreativePage/Items");
   }
-  for (const auto& [name, item] : all) EXPECT_TRUE(seen.contains(item)) << name << " is on no page";
+  for (const auto& [name, item] : all) EXPECT_TRUE(seen.contains(item)) << name.Plain << " is on no page";
   seen.clear();
   inventory.PressTab("Search");
   scroll("SearchPage/Items");
-  for (const auto& [name, item] : all) EXPECT_TRUE(seen.contains(item)) << name << " is not found";
+  for (const auto& [name, item] : all) EXPECT_TRUE(seen.contains(item)) << name.Plain << " is not found";
 }
 
 TEST_F(InventoryTest, TabPassesTheBackpackAsAWhole) {

@@ -70,6 +70,10 @@ static void AddPlain(std::wstring& capitals, wchar_t letter) {
 
 std::string ToPlainCapitals(const std::string& text) { return ChangeLetters(text, AddPlain); }
 
+SearchText::SearchText(const std::string& text)
+    : Written(ChangeLetters(text, [](std::wstring& capitals, wchar_t letter) { capitals += SearchedCapital(letter); })),
+      Plain(ToPlainCapitals(text)) {}
+
 std::string ToCapitals(const std::string& text) {
   return ChangeLetters(text, [isTurkish = IsTurkish.load()](std::wstring& capitals, wchar_t letter) {
     capitals += isTurkish && letter == L'i' ? DOTTED_I : CapitalOf(letter);

@@ -10,6 +10,15 @@ namespace Qel::Engine {
 // apart, such as "й" and "и". What is no UTF-8 stays as it is.
 std::string ToPlainCapitals(const std::string& text);
 
+// A name, or what is looked for, where those with the very accents that were typed come first.
+struct SearchText {
+  SearchText() = default;
+  explicit SearchText(const std::string& text);
+
+  std::string Written;  // in capitals
+  std::string Plain;    // by ToPlainCapitals()
+};
+
 // As titles are written in the language of the game: in Turkish, the capital of "i" is "İ".
 std::string ToCapitals(const std::string& text);
 void SetTurkishCapitals(bool on);

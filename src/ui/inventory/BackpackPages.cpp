@@ -109,10 +109,10 @@ void SearchBackpackPanel::FocusSearch() {
 
 void SearchBackpackPanel::PerformSearch(const std::string& input) {
   std::vector<const Item*> found;
-  const std::string query = Engine::ToPlainCapitals(std::string(Engine::Trim(input)));
+  const Engine::SearchText query{std::string(Engine::Trim(input))};
   if (CreativeBackpack* catalogue = Player->CreativeBackpack())
-    for (const auto& named : FindByName(catalogue->GetAllItemsByNames(), query,
-                                        [](const auto& each) -> const std::string& { return each.Name; }))
+    for (const auto& named : FindByName(catalogue->GetAllItemsByNames(), query, catalogue->Language(),
+                                        [](const auto& each) -> const Engine::SearchText& { return each.Name; }))
       found.push_back(named.Item);
   _itemsPanel->Show(found);
   Engine::FindPart(Root, "NotFound")->SetActive(found.empty());

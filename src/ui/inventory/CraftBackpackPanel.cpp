@@ -47,7 +47,7 @@ CraftBackpackPanel::CraftBackpackPanel(const Engine::ObjectRef& root, IServiceLo
   _controls.push_back(
       _changeRecipiesVisibility->Changed.Subscribe([this](bool showAll) { OnRecipesVisibilityChanged(showAll); }));
   _controls.push_back(_searchField->TextChanged.Subscribe([this](const std::string& text) {
-    _searchWord = Engine::ToPlainCapitals(std::string(Engine::Trim(text)));
+    _searchWord = Engine::SearchText(std::string(Engine::Trim(text)));
     if (IsOpen) ReloadPanel();
   }));
   if (!_hasShop) return;
@@ -72,7 +72,7 @@ void CraftBackpackPanel::OnOpen() {
     sounds->PlayButtonClick();
   _names.clear();  // the language may be another by now
   _searchField->SetSilently("");
-  _searchWord.clear();
+  _searchWord = {};
   _outputItemsPanel->Open(BaseItemViewer::InteractionParams::OnClicked([this](BaseItemViewer& cell) {
     const int index = _outputItemsPanel->IndexOf(cell);
     if (index >= 0) SelectRecipe(_outputItemsPanel->AllRecipes()[size_t(index)].Recipe);
@@ -118,18 +118,17 @@ void CraftBackpackPanel::ShowVisibility() {
 
 void CraftBackpackPanel::OnRecipesVisibilityChanged(bool) {
   _searchField->SetSilently("");
-  _searchWord.clear();
+  _searchWord = {};
   ShowVisibility();
   if (IsOpen) ReloadPanel();
 }
 
 // --- The list
 
-const std::string& CraftBackpackPanel::FoldedName(const ShapedRecipes& recipe) {
+const Engine::SearchText& CraftBackpackPanel::NameOf(const ShapedRecipes& recipe) {
   if (_names.empty())
     for (const ShapedRecipes& each : CraftManager::Instance().GetCraftRecipes())
-      _names.push_back(
-          Engine::ToPlainCapitals(GetDescription(*each.GetOutputItem(), *_container.LocalizationController())));
+      _names.emplace_back(GetDescription(*each.GetOutputItem(), *_container.LocalizationController()));
   return _names[size_t(recipe.Id)];
 }
 
@@ -157,8 +156,8 @@ std::vector<RecipeOutputInfo> CraftBackpackPanel::GetRecipeOutputInfos() {
   std::ranges::reverse(near);
   near.insert(near.end(), far.begin(), far.end());
   std::ranges::stable_partition(near, [](const RecipeOutputInfo& info) { return info.AvailableCount > 0; });
-  return FindByName(near, _searchWord,
-                    [this](const RecipeOutputInfo& info) -> const std::string& { return FoldedName(*info.Recipe); });
+  return FindByName(near, _searchWord, _container.LocalizationController()->SystemLanguage(),
+                    [this](const RecipeOutputInfo& info) -> const Engine::SearchText& { return NameOf(*info.Recipe); });
 }
 
 void CraftBackpackPanel::ReloadPanel() {
@@ -166,9 +165,9 @@ void CraftBackpackPanel::ReloadPanel() {
   const auto& recipes = _outputItemsPanel->AllRecipes();
   SelectRecipe(recipes.empty() ? nullptr : recipes.front().Recipe);
   const Engine::ObjectRef notFound = Engine::FindPart(Root, "NotFound");
-  notFound->SetActive(recipes.empty() && !_searchWord.empty());
+  notFound->SetActive(recipes.empty() && !_searchWord.Plain.empty());
   notFound->Find<Engine::Label>()->SetText(Mode == CraftMode::Default ? "@TableMakesMore" : "@BlueprintNotFound");
-  Engine::FindPart(Root, "NoRecipes")->SetActive(recipes.empty() && _searchWord.empty());
+  Engine::FindPart(Root, "NoRecipes")->SetActive(recipes.empty() && _searchWord.Plain.empty());
 }
 
 static bool CanMake(const ShapedRecipes& recipe, const CraftManager::Backpack& backpack) {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/frame/Life.h"
+#include "engine/text/UpperCase.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Toggle.h"
@@ -55,7 +56,7 @@ class CraftBackpackPanel final : public InventoryInnerPanel, public IPlayTestInv
   void ShowOffer();          // of the chosen recipe's product
   void OnBuyItemButtonClicked();
   void Say(const std::string& message) const;
-  const std::string& FoldedName(const ShapedRecipes& recipe);
+  const Engine::SearchText& NameOf(const ShapedRecipes& recipe);
 
   IServiceLocator& _container;
   const bool _isCreative, _hasShop;
@@ -69,8 +70,8 @@ class CraftBackpackPanel final : public InventoryInnerPanel, public IPlayTestInv
   std::vector<Engine::Subscription> _controls;
 
   const ShapedRecipes* _selectedRecipe = nullptr;
-  std::string _searchWord;
-  std::vector<std::string> _names;  // by recipe, folded for the search; made when first needed
+  Engine::SearchText _searchWord;
+  std::vector<Engine::SearchText> _names;  // by recipe; made when first needed
 
   RestRequest _requestItems;
   std::optional<std::vector<ShopItem>> _availableItems;  // once they have come

@@ -1,51 +1,58 @@
-// Finds names that fit a typed search, and how well they do. Names and words in capitals, by ToPlainCapitals().
+// Finds things by name as players type it. Any thread.
 #pragma once
 
 #include <algorithm>
-#include <cctype>
+#include <array>
+#include <optional>
 #include <string>
-#include <string_view>
-#include <tuple>
+#include <utility>
 #include <vector>
+
+#include "engine/text/UpperCase.h"
+#include "kitlo/enums/SystemLanguage.h"
 
 namespace Qel::Quarvo {
 
-enum class NameMatch { Whole, Word, Beginning, Inside, None };  // best first: "CHEST" finds chests before chestplates
+// One way to compare a typed text with names.
+class NameSearch {
+ public:
+  using Rank = std::array<int, 4>;  // how well a name fits: the smaller, the better
 
-inline NameMatch MatchName(std::string_view name, std::string_view wanted) {
-  if (name == wanted) return NameMatch::Whole;
-  const auto isEdge = [name](size_t at) {  // whether a word begins or ends there
-    return at >= name.size() || (static_cast<unsigned char>(name[at]) < 0x80 && !std::isalnum(name[at]));
-  };
-  NameMatch best = NameMatch::None;
-  for (size_t at = name.find(wanted); at != name.npos; at = name.find(wanted, at + 1)) {
-    const bool begins = at == 0 || isEdge(at - 1), ends = isEdge(at + wanted.size());
-    best = std::min(best, begins && ends ? NameMatch::Word : begins ? NameMatch::Beginning : NameMatch::Inside);
-    if (wanted.empty()) break;
-  }
-  return best;
-}
+  // In the order in which they are tried: names that hold the text come first. Only where there are none do single
+  // words count, in any order, with other endings and other blanks: "DOOR OAK", "OAK DOORS" and "OAKDOOR" find "OAK
+  // DOOR".
+  static std::vector<NameSearch> Ways(const Engine::SearchText& wanted, KitloCore::SystemLanguage language);
 
-// All things whose names fit, best first, and else in their order. Of those that fit alike, names that begin with what
-// is wanted come first, and those that end in brackets last: "OAK PLANKS" before "DARK OAK PLANKS" and "OAK PLANKS
-// (SLOPE)".
+  std::optional<Rank> Compare(const Engine::SearchText& name) const;  // nothing: the name does not fit
+  bool IsListed(const Rank& rank, const Rank& best) const;            // whether a name is good enough beside the best
+
+ private:
+  NameSearch(Engine::SearchText wanted, KitloCore::SystemLanguage language, bool isLoose);
+  std::optional<Rank> Find(const Engine::SearchText& name) const;
+  std::optional<Rank> FindWords(const std::string& name) const;
+
+  Engine::SearchText _wanted;
+  std::vector<std::u32string> _words;
+  std::u32string _joined;
+  KitloCore::SystemLanguage _language;
+  bool _isLoose;
+};
+
+// All things whose names fit, best first, and else in their order.
 template <class T, class F>
-std::vector<T> FindByName(const std::vector<T>& all, std::string_view wanted, F&& nameOf) {
-  if (wanted.empty()) return all;
-  struct Found {
-    std::tuple<NameMatch, bool, bool> Rank;
-    const T* Thing;
-  };
-  std::vector<Found> matches;
-  for (const T& each : all) {
-    const std::string_view name = nameOf(each);
-    if (const NameMatch match = MatchName(name, wanted); match != NameMatch::None)
-      matches.push_back({{match, !name.starts_with(wanted), name.ends_with(')')}, &each});
-  }
-  std::ranges::stable_sort(matches, {}, &Found::Rank);
+std::vector<T> FindByName(const std::vector<T>& all, const Engine::SearchText& wanted,
+                          KitloCore::SystemLanguage language, F&& nameOf) {
+  if (wanted.Plain.empty()) return all;
+  std::vector<std::pair<NameSearch::Rank, const T*>> fitting;
   std::vector<T> found;
-  found.reserve(matches.size());
-  for (const Found& match : matches) found.push_back(*match.Thing);
+  for (const NameSearch& search : NameSearch::Ways(wanted, language)) {
+    for (const T& each : all)
+      if (const auto rank = search.Compare(nameOf(each))) fitting.emplace_back(*rank, &each);
+    std::ranges::stable_sort(fitting, {}, [](const auto& each) { return each.first; });
+    for (const auto& [rank, thing] : fitting)
+      if (search.IsListed(rank, fitting.front().first)) found.push_back(*thing);
+    if (!found.empty()) break;
+  }
   return found;
 }
 

@@ -170,19 +170,21 @@ std::vector<const Item*> WikiPanel::CategoryToItems(Category category) const {
   return items;
 }
 
-const std::string& WikiPanel::FoldedName(const Item& item) {
+const Engine::SearchText& WikiPanel::NameOf(const Item& item) {
   const ILocalizationController& texts = *_container.LocalizationController();
   if (std::exchange(_language, texts.SystemLanguage()) != texts.SystemLanguage()) _names.clear();
-  std::string& name = _names[&item];
-  if (name.empty())
-    name = Engine::ToPlainCapitals(GetDescription(item, texts, CustomItemDescriptionType::None, UsesEnglish(texts)));
+  Engine::SearchText& name = _names[&item];
+  if (name.Plain.empty())
+    name = Engine::SearchText(GetDescription(item, texts, CustomItemDescriptionType::None, UsesEnglish(texts)));
   return name;
 }
 
 // Lists the items whose names fit the search. A search that finds nothing shows everything.
 void WikiPanel::SearchCurrentCategory(const std::string& text) {
-  const std::string wanted = Engine::ToPlainCapitals(std::string(Engine::Trim(text)));
-  _shown = FindByName(_category, wanted, [this](const Item* item) -> const std::string& { return FoldedName(*item); });
+  const Engine::SearchText wanted{std::string(Engine::Trim(text))};
+  const ILocalizationController& texts = *_container.LocalizationController();
+  _shown = FindByName(_category, wanted, UsesEnglish(texts) ? SystemLanguage::English : texts.SystemLanguage(),
+                      [this](const Item* item) -> const Engine::SearchText& { return NameOf(*item); });
   SetShown("NotFound", _shown.empty());
   if (_shown.empty()) _shown = _category;
 }

@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/text/UpperCase.h"
 #include "ui/framework/PlayTests.h"
 #include "ui/wiki/WikiScreen.h"
 
@@ -58,7 +59,7 @@ class WikiPanel final : public WikiScreen, public IPlayTestWikiPanel {
   std::string GetCategoryName(Category category) const;
   std::vector<const Item*> GetItemsForCurrentCategory() const;
   std::vector<const Item*> CategoryToItems(Category category) const;
-  const std::string& FoldedName(const Item& item);
+  const Engine::SearchText& NameOf(const Item& item);
   void SearchCurrentCategory(const std::string& text);
   void CreateBanners();
   void SwitchCategory(SwitchCategoryType to);
@@ -68,9 +69,9 @@ class WikiPanel final : public WikiScreen, public IPlayTestWikiPanel {
 
   Engine::Ref<Engine::RecyclingGrid> _grid;
   Engine::Ref<Engine::InputField> _searchField;
-  std::vector<const Item*> _category, _shown;           // the whole category; what was found in it, else the same
-  std::unordered_map<const Item*, std::string> _names;  // names in capitals, for the search
-  SystemLanguage _language{};                           // language of these names
+  std::vector<const Item*> _category, _shown;  // the whole category; what was found in it, else the same
+  std::unordered_map<const Item*, Engine::SearchText> _names;
+  SystemLanguage _language{};  // language of these names
   double _startTime = 0;
 };
 
