@@ -3,6 +3,7 @@
 #include <openssl/evp.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <chrono>
 #include <cstdlib>
 #include <fstream>
@@ -80,7 +81,10 @@ Files Cached(const std::string& key, const std::function<Files()>& make) {
     for (const fs::directory_entry& entry : fs::directory_iterator(place))
       files.emplace(entry.path().filename(), Read(entry.path()));
     fs::last_write_time(place, fs::file_time_type::clock::now(), none);
-    if (!files.empty()) return files;
+    // After a power cut, files that had just been written can be empty.
+    const auto isEmpty = [](const auto& file) { return file.second.empty(); };
+    if (!files.empty() && std::ranges::none_of(files, isEmpty)) return files;
+    fs::remove_all(place, none);
   }
   const Files files = make();
   Keep(files, place);
