@@ -20,10 +20,14 @@ fs::path UserFolder(const char* variable, const char* below) {
   return fs::path(home && *home ? home : ".") / below;
 }
 
-void RequireWritable(const fs::path& folder) {
+bool MakeWritable(const fs::path& folder) {
   std::error_code error;
   fs::create_directories(folder, error);
-  if (error || access(folder.c_str(), W_OK | X_OK) != 0)
+  return !error && access(folder.c_str(), W_OK | X_OK) == 0;
+}
+
+void RequireWritable(const fs::path& folder) {
+  if (!MakeWritable(folder))
     throw std::runtime_error("The folder " + folder.string() +
                              " cannot be written to. Choose another with --data-dir.");
 }
@@ -45,6 +49,8 @@ void Choose(const std::string& name, const fs::path& data) {
   if (data.empty()) {
     dataFolder = UserFolder("XDG_DATA_HOME", ".local/share") / name;
     cacheFolder = UserFolder("XDG_CACHE_HOME", ".cache") / name;
+    // Some other program that ran as root may have made ~/.cache.
+    if (!MakeWritable(cacheFolder)) cacheFolder = dataFolder / "cache";
   } else {
     dataFolder = fs::absolute(data, error).lexically_normal();
     cacheFolder = dataFolder / "cache";

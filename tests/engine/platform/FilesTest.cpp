@@ -86,5 +86,19 @@ TEST_F(FilesTest, AFolderThatCannotBeWrittenIsNamed) {
   }
 }
 
+TEST_F(FilesTest, ACacheThatCannotBeWrittenLiesWithTheData) {
+  Files::WriteText(Root / "data/file", "");
+  setenv("XDG_DATA_HOME", (Root / "share").c_str(), 1);
+  for (const auto& [caches, expected] : {std::pair(Root / "caches", Root / "caches/test"),
+                                         std::pair(Root / "data/file", Root / "share/test/cache")}) {
+    setenv("XDG_CACHE_HOME", caches.c_str(), 1);
+    Paths::Choose("test", {});
+    EXPECT_EQ(Paths::Cache(), expected);
+    EXPECT_TRUE(fs::is_directory(expected));
+  }
+  unsetenv("XDG_DATA_HOME");
+  unsetenv("XDG_CACHE_HOME");
+}
+
 }  // namespace
 }  // namespace Qel::Engine
