@@ -167,8 +167,8 @@ constexpr Switch SWITCHES[] = {
      [](CommandLine& line, string_view) { line.HasTutorial = true; }},
     {"--weather", "", "it rains or snows, as the land has it",
      [](CommandLine& line, string_view) { line.World.HasWeather = true; }},
-    {"--pose", "X,Y,Z,YAW,PITCH", "where to stand and look; yaw 0 is North, 90 East, a positive pitch looks down",
-     SetPose},
+    {"--pose", "X,Y,Z,YAW,PITCH",
+     "where the eyes are (/me tells the feet) and look; yaw 0 is North, 90 East, a positive pitch looks down", SetPose},
     {"--time", "TICKS", "of the day: 0 sunrise, 6000 noon, 18000 midnight",
      [](CommandLine& line, string_view text) {
        line.World.Time = Number<int64_t>("--time", text, 0, 1'000'000'000'000);
@@ -179,7 +179,9 @@ constexpr Switch SWITCHES[] = {
      "fly about, also through blocks; Ctrl is faster. Insert marks a way, Delete takes the last mark back, Home flies "
      "along it (with Ctrl round and round), or stops",
      [](CommandLine& line, string_view) { line.FreeCamera = true; }},
-    {"--edit", "FILE", "set the blocks that its lines name (x y z id variant) as soon as the world stands",
+    {"--edit", "FILE",
+     "set the blocks that its lines name (x y z id variant) as soon as the world stands; rails are not joined, and "
+     "hoppers not turned",
      [](CommandLine& line, string_view text) { line.Edits = text; }},
     {"--command", "LINE", "run this line of the console as soon as the world stands; may be repeated",
      [](CommandLine& line, string_view text) { line.Commands.emplace_back(text); }},
