@@ -15,6 +15,8 @@
 #include "engine/ui/Ui.h"
 #include "helpers/paths/PathHelper.h"
 #include "items/ItemSet.h"
+#include "mechanics/quests/QuestCondition.h"
+#include "mechanics/quests/QuestsJournal.h"
 #include "mechanics/stations/BrewingStand.h"
 #include "native/BlockDatas.h"
 #include "persistence/SaveManager.h"
@@ -136,6 +138,28 @@ TEST(OnlineGame, PaidGoodsOutliveASaveThatFails) {
     save(game);
     FullDisk::IsFull = false;
   }
+}
+
+TEST(OnlineGame, APurchaseCountsForTheTaskThatAsksForOne) {
+  Tools::StandIn service;
+  TestGame game({.Server = service.Address()});
+  game.RunUntil([&] { return game.Locator().CoinsController()->Coins() > 0; });
+  const auto world = TestGame::NewWorld();
+  world->WorldData.GameType = GameType::Survival;
+  game.Enter(world);
+  game.RunUntil([&] { return game.Locator().World()->IsWorldBuilded(); });
+  IPlayerController& player = *game.Locator().Network()->PlayerManager().GetLocalPlayer();
+  std::vector<std::unique_ptr<QuestCondition>> asked;
+  asked.push_back(std::make_unique<QuestCondition>(
+      QuestCondition::Definition{.ConditionType = KitloCore::ConditionType::BuyInShop}));
+  const auto task = std::make_shared<Quest>(1000, std::vector<int>(), std::move(asked), std::vector<QuestReward>());
+  task->StartQuest(0);
+  const_cast<std::vector<QuestPtr>&>(player.QuestsJournal()->ActiveQuests()).push_back(task);  // the game has none such
+  bool isDone = false;
+  game.Locator().CoinsController()->BuyProduct({.Id = 4, .ItemId = ItemId::Torch, .Count = 32, .Price = 30},
+                                               [&] { isDone = true; }, {});
+  game.RunUntil([&] { return isDone; });
+  EXPECT_EQ(task->Status(), Status::Complete);
 }
 
 // The service takes the price, but its answer gets lost.

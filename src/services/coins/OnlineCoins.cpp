@@ -247,7 +247,7 @@ bool OnlineCoins::GiveProduct(const StoredPurchase& purchase) {
       player->Backpack()->Add(item, item->StackCount(), true);
     else if (_container.GameData()->IsSurvival())
       Helper::ThrowItem(*player, *item, _container);
-    if (_container.QuestsJournal()) _container.QuestsJournal()->ProcessBuy(KitloCore::ConditionType::BuyInShop);
+    if (QuestsJournal* journal = player->QuestsJournal()) journal->ProcessBuy(KitloCore::ConditionType::BuyInShop);
   }
   return true;
 }
