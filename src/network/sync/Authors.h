@@ -18,7 +18,7 @@ class Authors {
 
   // Notes a change of a place. True if another player changed it just before, so that the two may not have known of
   // each other.
-  bool HasCrossed(Vector3i place, int64_t who) {
+  bool Note(Vector3i place, int64_t who) {
     const double now = Engine::Time::Real();
     if (now >= _nextSweep || now < _nextSweep - 2 * _memory) {
       std::erase_if(_last, [now](const auto& entry) { return entry.second.Until < now; });

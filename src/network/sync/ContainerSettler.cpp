@@ -39,7 +39,7 @@ ITileEntity* ContainerSettler::Find(Vector3i place) const {
 }
 
 void ContainerSettler::Note(const TileOperation& operation) {
-  if (_authors.HasCrossed(operation.WorldPos, HOST)) AddUnsure(operation.WorldPos);
+  if (_authors.Note(operation.WorldPos, HOST)) AddUnsure(operation.WorldPos);
   if (operation.Taken) NoteEmptied(operation.WorldPos, SlotOf(operation), operation.Taken, HOST);
 }
 
@@ -50,7 +50,7 @@ ContainerSettler::Rest ContainerSettler::Repeat(const TileOperation& operation, 
   const std::vector<ItemPtr> before = slots();
   const int countBefore = CountPieces(before);
   const bool isSame = _contents.Repeat(operation);
-  if (_authors.HasCrossed(place, guest) || !isSame) AddUnsure(place);
+  if (_authors.Note(place, guest) || !isSame) AddUnsure(place);
 
   const auto slot = size_t(SlotOf(operation));
   const ItemPtr held = slot < before.size() ? before[slot] : nullptr;
@@ -94,7 +94,7 @@ void ContainerSettler::TakeBack(Vector3i place, const ItemPtr& item, int count) 
 // Counts as a change by the host, because changes that a guest makes before he gets the contents are lost on his
 // device.
 std::unordered_set<Vector3i> ContainerSettler::TakeUnsure() {
-  for (const Vector3i place : _unsure) _authors.HasCrossed(place, HOST);
+  for (const Vector3i place : _unsure) _authors.Note(place, HOST);
   return std::exchange(_unsure, {});
 }
 

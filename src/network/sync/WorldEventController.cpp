@@ -57,7 +57,7 @@ void WorldEventController::SendChanges() {
     if (!told.insert(place).second) continue;
     const BlockData block = _manager.Container().World()->GetBlock(DimensionType::Upper, place);
     if (block.ItemId() == ItemId::Void) continue;  // its column was unloaded meanwhile
-    if (isHost) _authors.HasCrossed(place, _manager.Network().ConnectionId());
+    if (isHost) _authors.Note(place, _manager.Network().ConnectionId());
     places.push_back(place);
     blocks.push_back(block);
   }
@@ -91,7 +91,7 @@ void WorldEventController::OnEvent(const WorldChangeEvent& evnt) {
     if (!isPlace(change) || &change.Block.Block() == &BlockSet::GetBlock(ItemId::Void, 0)) continue;
     RiseBlockChanged(change.WorldPos, change.Block, evnt.RaisedBy);
     places.push_back(change.WorldPos);
-    hasCrossed |= isHost && _authors.HasCrossed(change.WorldPos, evnt.RaisedBy);
+    hasCrossed |= isHost && _authors.Note(change.WorldPos, evnt.RaisedBy);
   }
   bystanders.StepAside();
   // All that came with it counts: half a door that was overwritten at the guest's has taken the other half along.
