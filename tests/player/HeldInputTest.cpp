@@ -603,6 +603,52 @@ TEST(HeldInputTest, TwoQuickPressesFlyHoweverSlowTheFramesAre) {
   }
 }
 
+void HoldShift(TestPlay& play, bool on) {
+  using Kind = Engine::RawEvent::Kind;
+  play.Game().App().Window()->Received.Raise(
+      {.What = on ? Kind::KeyDown : Kind::KeyUp, .Code = uint16_t(Engine::Key::LeftShift)});
+  play.Tick(on ? 30 : 5);
+}
+
+TEST(HeldInputTest, WhoHasComeDownEndsHisFlightByPressingDownOnceMore) {
+  TestPlay play{{.GameType = KitloCore::GameType::Creative, .HasWindow = true}};
+  const PlayerMob& body = *play.Player().PlayerMob();
+  const Vector3i place = TestPlay::START;
+  for (const ItemId ground : {ItemId::Grass_Block, ItemId::Stone_Slab, ItemId::Carpet, ItemId::Soul_Sand_Block, ItemId::Oak_Fence,
+                              ItemId::Bed, ItemId::Hopper, ItemId::Slime, ItemId::Ice}) {
+    SCOPED_TRACE(ToString(ground));
+    play.Set(place, ground);
+    play.Stand(place + Vector3i(0, 3, 0));
+    play.Player().EnableFly(true);
+    HoldShift(play, true);
+    EXPECT_TRUE(body.InSoarState()) << "the ground alone ends nothing";
+    HoldShift(play, false);
+    HoldShift(play, true);
+    EXPECT_FALSE(body.InSoarState());
+    EXPECT_TRUE(body.IsSneaking());
+    HoldShift(play, false);
+    EXPECT_FALSE(body.IsSneaking());
+  }
+}
+
+TEST(HeldInputTest, PressingDownEndsNoFlightInTheAirInWaterOrOnTheWay) {
+  struct Case {
+    const char* Name;
+    int Height;
+    bool IsInWater, IsMoving;
+  };
+  for (const Case& c : {Case{"in the air", 12, false, false}, {"in water", 0, true, false}, {"moving", 0, false, true}}) {
+    TestPlay play{{.GameType = KitloCore::GameType::Creative, .HasWindow = true}};
+    if (c.IsInWater) play.Fill(TestPlay::START, TestPlay::START + Vector3i(0, 2, 0), {ItemId::Flowing_Water, 0});
+    play.Stand(TestPlay::START + Vector3i(0, c.Height, 0));
+    play.Player().EnableFly(true);
+    play.Tick(2);
+    HoldForward(play, Walker::Key, c.IsMoving);
+    HoldShift(play, true);
+    EXPECT_TRUE(play.Player().PlayerMob()->InSoarState()) << c.Name;
+  }
+}
+
 TEST(HeldInputTest, AFingerThrowsHoweverLongItPresses) {
   using Engine::RawEvent;
   struct Case {

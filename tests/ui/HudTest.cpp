@@ -215,6 +215,24 @@ TEST_F(CreativeHudTest, AThumbThatStaysOnJumpRises) {
   }
 }
 
+TEST_F(CreativeHudTest, AThumbThatEndsTheFlightOnTheGroundSneaksUntilItIsLifted) {
+  const auto& hud = Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel);
+  const PlayerMob& body = *Player().PlayerMob();
+  Tap({160, 60});
+  for (int i = 0; i < 2; ++i) Tap(Middle(hud, "JumpButton"));
+  Game.Run(20);
+  const Engine::Vec2 thumb = Middle(hud, "FlyDown");
+  for (const bool flies : {true, false}) {
+    Touch(Kind::TouchDown, thumb);
+    Game.Run(40);
+    EXPECT_EQ(body.InSoarState(), flies);
+    EXPECT_EQ(body.IsSneaking(), !flies);
+    Touch(Kind::TouchUp, thumb);
+    Game.Run(20);
+    EXPECT_FALSE(body.IsSneaking());
+  }
+}
+
 constexpr float THUMB = 96 * 0.5f;  // pixels: a thumb hides half an inch above its touch
 
 TEST_F(HudTest, HowFarADigIsStandsOverTheFinger) {

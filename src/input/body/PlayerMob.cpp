@@ -154,12 +154,15 @@ bool PlayerMob::IsBoatDriving() const { return IsInBoat() && Vehicle()->IsDriver
 void PlayerMob::OnUpdate() {
   if (IsDead()) return;
   if (Vehicle() && Vehicle()->IsCrashed()) SetVehicle(nullptr);
-  if (Vehicle() || _player.InBed() || IsCarried) {
-    MovementData();  // reads the input and drops it, or it would count in a later frame
-  } else {
+  const MovementUpdateData input = MovementData();  // in any case, or it would count in a later frame
+  const bool wasSinking = std::exchange(_isSinking, input.VerticalInput < 0);
+  if (!Vehicle() && !_player.InBed() && !IsCarried) {
     const Vec3 from = Position();
-    _movementController->Move(MovementData());
+    _movementController->Move(input);
     CountExhaustion(from);
+    // Whoever has come down goes on flying until he presses down once more: that cannot lead him anywhere else.
+    const bool isOnGround = InSoarState() && Position() == from && !InWater() && !InLava();
+    if (_isSinking && !wasSinking && isOnGround) _player.EnableFly(false);
   }
   UpdatePose();
 }

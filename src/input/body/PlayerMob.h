@@ -109,6 +109,7 @@ class PlayerMob : public LivingCreature {
   Engine::Vec3 _shown{0};      // where his view was put last
   float _travelled = 0;        // blocks of swimming and running that have not yet cost exhaustion
   bool _isTicking = true, _hasNightVision = false;
+  bool _isSinking = false;  // input leads him down
   struct Aim {  // the ray for which _digBlocks was filled
     uint64_t Frame = 0;
     Engine::Vec3 Start{0}, End{0};

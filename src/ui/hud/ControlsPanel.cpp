@@ -48,6 +48,7 @@ void ControlsPanel::OnCreate() {
   Hold("FlyDown", [this](bool on) {
     on ? _buttons->RaiseDown(MoveButton::Down) : _buttons->RaiseUp(MoveButton::Down);
     if (on) _buttons->RaiseFlyButtonDown();
+    if (!on && !_flying && _player) _player->EnableSneaking(false);
   });
   if (const auto sneak = Part("Sneak")->Find<Engine::Button>())
     _presses.push_back(sneak->Clicked.Subscribe([this] { _buttons->RaiseSneakClicked(); }));
@@ -193,6 +194,11 @@ void ControlsPanel::CheckFly() {
   // The thumb that has begun the flight lies where the button for rising appears.
   if (const auto jump = Part("JumpButton")->Find<Engine::Control>(); jump && jump->IsPressed() && _flying && !wasFlying)
     _buttons->RaiseDown(MoveButton::Up);
+  // One that has ended it on the ground sneaks until it is lifted, like the key.
+  if (const auto down = Part("FlyDown")->Find<Engine::Control>(); down && down->IsPressed() && wasFlying && !_flying) {
+    _buttons->RaiseUp(MoveButton::Down);
+    if (body && !body->Vehicle()) _player->EnableSneaking(true);
+  }
   SetShown("FlyImage", !isAway);  // no wings on the button while he steers a quadcopter
   SetShown("JumpButton", !_flying);
   SetShown("Fly", _flying);
