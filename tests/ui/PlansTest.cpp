@@ -10,6 +10,7 @@
 #include "blueprints/files/BlueprintHelper.h"
 #include "blueprints/guides/BlueprintEntity.h"
 #include "blueprints/guides/BlueprintManager.h"
+#include "building/shapes/SpecialBuildManager.h"
 #include "engine/gfx/Camera.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/ports/SystemPorts.h"
@@ -26,6 +27,7 @@
 #include "shell/ports/IControllable.h"
 #include "shell/ports/IInputController.h"
 #include "shell/ports/ISaveManager.h"
+#include "shell/settings/IGameSettings.h"
 #include "tests/support/RecordingPorts.h"
 #include "tests/support/game/TestPlay.h"
 #include "tests/ui/Hands.h"
@@ -99,6 +101,14 @@ struct Plans : testing::Test {
 
   TestPlay Play;
 };
+
+TEST_F(Plans, AreBuiltBlockByBlockThoughBoxesWereLeftOn) {
+  IGameSettings& settings = *Play.Services().GameSettings();
+  settings.SetBuildMode(int(BuildMode::Rectangle));
+  Aim();
+  Active<IPlayTestPlaceBluePrintsPanel>().ClickAccept();
+  EXPECT_EQ(settings.BuildMode(), int(BuildMode::SingleBlock));
+}
 
 TEST_F(Plans, AreMarkedOutNamedAndPlacedAgain) {
   const Vector3i corner = TestPlay::START + Vector3i(-1, 0, 1);

@@ -3,12 +3,14 @@
 #include "blueprints/camera/BlueprintPanelOptions.h"
 #include "blueprints/camera/IBlueprintCameraController.h"
 #include "blueprints/camera/IBlueprintMarker.h"
+#include "building/shapes/SpecialBuildManager.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/CoinsController.h"
 #include "shell/ports/IAdvertisingController.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/INetRoot.h"
+#include "shell/settings/IGameSettings.h"
 #include "ui/blueprints/InstantBuild.h"
 #include "ui/dialogs/AskToDelete.h"
 #include "ui/framework/UIManager.h"
@@ -65,6 +67,8 @@ void PlaceBlueprintPanel::Build(const BlueprintPlace& place, bool instant) {
   if (instant && HasCoins(_container)) return Buy(place);
   Camera().FinishPlace(_blueprint, place, instant);
   if (instant) return;  // the show of the instant build has closed this screen
+  // Else a tap on a block of the plan would begin a line or a box.
+  _container.GameSettings()->SetBuildMode(int(BuildMode::SingleBlock));
   UIManager::Instance().CloseIfActive(TYPE);
   _container.AdvertisingController()->ShowWithTimeCheckInterstitial(false, {});
 }
