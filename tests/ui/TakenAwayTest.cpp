@@ -10,6 +10,7 @@
 #include "items/Hotbar.h"
 #include "mechanics/tiles/ITileEntity.h"
 #include "player/stats/IPlayerStats.h"
+#include "shell/ports/IControllable.h"
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 #include "ui/framework/UIManager.h"
@@ -163,7 +164,7 @@ TEST_F(TakenAwayTest, WhateverTakesAScreenAwayKeepsItsKeyFromOpeningAnother) {
   for (const Case& c : cases) {
     SCOPED_TRACE(c.Name);
     c.Open();
-    Play.Tick(2);
+    Play.Tick(25);
     ASSERT_EQ(Active(), c.Screen);
     c.TakeAway();
     Play.Tick(2);
@@ -175,6 +176,16 @@ TEST_F(TakenAwayTest, WhateverTakesAScreenAwayKeepsItsKeyFromOpeningAnother) {
     EXPECT_EQ(Active(), PanelType::InventoryPanel);
     Press(Key::E);
   }
+}
+
+TEST_F(TakenAwayTest, AMapThatWasOpenedInAJumpOpensAgainAtOnce) {
+  Play.Player().Controls()->Jump();
+  Play.Tick(10);
+  Press(Key::M);
+  ASSERT_EQ(Active(), PanelType::MinimapPanel);
+  Play.TickUntil([] { return Active() == PanelType::PlayerHUDPanel; }, 15);
+  Press(Key::M);
+  EXPECT_EQ(Active(), PanelType::MinimapPanel);
 }
 
 TEST_F(TakenAwayTest, WhoeverWritesOnASignThrowsNothingAwayWhenHeIsHit) {

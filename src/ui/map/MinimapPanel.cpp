@@ -45,6 +45,7 @@ constexpr float PINCH = 1.0f / 30;                   // blocks that a pixel betw
 constexpr float NOTCH = 0.1f;                        // share of the size that a notch of the wheel changes
 constexpr float TURN_SPEED = 90, ZOOM_SPEED = 0.8f;  // by keys or a stick, in a second: degrees, share
 constexpr float SEEN = 0.4f;                         // share of the size by which the player may lie beside the middle
+constexpr double JUMP = 1;                           // s, and more than one takes
 
 }  // namespace
 
@@ -95,8 +96,11 @@ void MinimapPanel::Open(PanelParams options) {
   _fingers[0] = _fingers[1] = {};
   _zoom = false;
   SetBright(true);
-  WhileOpen(player->OnPlayerWorldPosChange.Subscribe(
-      [](INetworkPlayer&, Vector3i, Vector3i) { UIManager::Instance().TakeAway(TYPE); }));
+  WhileOpen(player->OnPlayerWorldPosChange.Subscribe([this](INetworkPlayer&, Vector3i, Vector3i) {
+    // Opened in a jump, it has gone before he could press a key that was meant for it.
+    const bool wasInJump = Engine::Time::Real() - _startTime < JUMP;
+    wasInJump ? void(UIManager::Instance().CloseIfActive(TYPE)) : UIManager::Instance().TakeAway(TYPE);
+  }));
   WhileOpen(Input::Scrolled.Subscribe([this](Vec2, Vec2 notches, bool& isTaken) {
     isTaken = true;
     Zoom(_camera->OrthographicSize * (1 - NOTCH * notches.y));
