@@ -126,11 +126,16 @@ TEST_F(SettingsTest, TheRenderDistanceIsChosenWhenTheSliderIsLetGo) {
   }
 }
 
-TEST_F(SettingsTest, TheResetBringsTheFirstValuesBack) {
+TEST_F(SettingsTest, TheResetBringsTheFirstValuesBackOnceHeIsSure) {
   Settings.SetSoundVolume(0.1f);
   Settings.SetAutoJump(false);
   UIManager::Instance().Show(PanelType::SettingsPanel);
-  Page<NetworkSettingsSubPanel>(3).GetResetButton()->Press();
+  for (const bool isSure : {false, true}) {
+    Page<NetworkSettingsSubPanel>(3).GetResetButton()->Press();
+    EXPECT_EQ(Settings.SoundVolume(), 0.1f);
+    auto& question = dynamic_cast<IPlayTestDialogPanel&>(*UIManager::Instance().ActivePanel());
+    isSure ? question.ClickOk() : question.ClickCancel();
+  }
   EXPECT_EQ(Settings.SoundVolume(), 1);
   EXPECT_EQ(Page<GameSettingsSubPanel>(0).GetSoundVolumeSlider()->Value(), 1);
   EXPECT_TRUE(Page<ControlSettingsSubPanel>(1).GetAutoJumpSlider()->IsOn());

@@ -113,6 +113,8 @@ class PlayTestMainMenu final : public PlayTestAPI {
     Assert::IsFalse(Services().GameSettings()->ChatStatus(), "The chat is still on");
     UIAPICall<Screen>([](Screen& screen) { screen.GeNetworkSettingsSubPanel().GetResetButton()->Press(); });
     WaitFrame();
+    UIAPICall<IPlayTestDialogPanel>([](IPlayTestDialogPanel& question) { question.ClickOk(); });
+    WaitFrame();
     Assert::IsTrue(Services().GameSettings()->ChatStatus(), "The settings are not those of a new player");
   }
 

@@ -395,6 +395,7 @@ class ReleaseTestList2 final : public PlayTestBase {
     Utils::SetValueAndWait<Engine::Slider>({}, Paths::RENDER_DISTANCE, 5, PAUSE);
     openTab("NetworkTab");
     Utils::ClickAndSleep<Button>({}, "SettingsPanel/Reset", PAUSE);
+    Utils::ClickAndSleep<Button>({}, "DialogPanel/Ok", PAUSE);
     Assert::AreEqual(0.5f, Services().GameSettings()->Sensivity(), "The settings are not those of a new player");
     Utils::ClickAndSleep<Button>({}, "SettingsPanel/Benchmark", 5);
     Assert::AreEqual(1, _online->Service.Count("GET /api/Benchmark"), "Nobody asks for the measured course");

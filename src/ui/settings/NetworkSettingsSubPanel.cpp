@@ -12,6 +12,7 @@
 #include "shell/settings/Developer.h"
 #include "shell/settings/IGameSettings.h"
 #include "shell/settings/PrefsManager.h"
+#include "ui/dialogs/AskToDelete.h"
 #include "ui/framework/UIManager.h"
 #include "ui/settings/PasswordCheckerPanel.h"
 #include "ui/settings/SetAgePanel.h"
@@ -26,7 +27,9 @@ void NetworkSettingsSubPanel::OnCreate() {
   Bind("Benchmark", _benchmarkButton);
   Bind("Reset", _resetButton);
   OnClick("Benchmark", [this] { RunBenchmark(); });
-  OnClick("Reset", [this] { _container.ResetGameSettings(); });
+  OnClick("Reset", [&container = _container] {
+    AskToDelete(UIElement::ResetButton, {}, [&container] { container.ResetGameSettings(); }, {}, UIElement::Reset);
+  });
   OnClick("SignIn", [&] { services.SignIn(true); });
   OnClick("SignOut", [&] { services.SignOut(); });
   OnClick("Achievements", [&] { services.ShowAchievements(); });
