@@ -1,10 +1,14 @@
 // The tasks: what counts, what is paid, and that the chain never breaks.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "engine/frame/Application.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/Window.h"
 #include "engine/platform/ports/SystemPorts.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Ui.h"
 #include "entities/Entity.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
@@ -76,6 +80,32 @@ TEST(Quests, WhatIsDoneIsToldInAQuietMoment) {
   EXPECT_FALSE(play.HasShown(PanelType::QuestCompletedPanel)) << "at once";
   play.Tick(10);
   EXPECT_TRUE(play.HasShown(PanelType::QuestCompletedPanel));
+}
+
+TEST(Quests, TheNextOneIsToldAtOnceAndADoublePressDoesNotTakeItAwayUnread) {
+  TestPlay play({.HasWindow = true});
+  play.Player().QuestsJournal()->ProcessOpenPanel(PanelType::InventoryPanel);
+  play.Tick(2);
+  play.Give(ItemId::Wood);
+  const auto told = [&] {
+    return std::ranges::count(play.Screens, PanelType::QuestCompletedPanel, &TestPlay::Screen::Type);
+  };
+  play.TickUntil([&] { return told() == 1; });
+  play.Tick(20);
+  const auto isOpen = [] { return UIManager::Instance().ActivePanel()->Type() == PanelType::QuestCompletedPanel; };
+  const auto collect = [&] {
+    Engine::Ui::PressKey(
+        Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "Collect")->Find<Engine::Control>());
+    Engine::Ui::ReleaseKey();
+    play.Tick(2);
+  };
+  collect();
+  EXPECT_EQ(told(), 2);
+  collect();
+  EXPECT_TRUE(isOpen());
+  play.Tick(20);
+  collect();
+  EXPECT_FALSE(isOpen());
 }
 
 TEST(Quests, NothingIsToldWhileAFoeIsNear) {

@@ -74,19 +74,23 @@ Engine::Routine PlayerQuests::File() {
 
 Engine::Routine PlayerQuests::TellInQuiet() {
   _lastPeace = Engine::Time::Now();
+  bool hasJustTold = false;  // he has done nothing since then but close that screen
   while (!_done.empty()) {
     co_await Engine::NextFrame();
-    if (!HasQuiet()) continue;
+    const bool isQuiet = HasQuiet(hasJustTold);
+    hasJustTold = hasJustTold && !_container.UIManager()->PlayerCanMove();
+    if (!isQuiet) continue;
     QuestCompletedPanelOptions options;
     options.QuestsJournal = _journal.get();
     options.CompletedQuest = _done.front();
     _done.pop_front();
     _container.UIManager()->Show(PanelType::QuestCompletedPanel, options);
+    hasJustTold = true;
   }
   _isTelling = false;
 }
 
-bool PlayerQuests::HasQuiet() {
+bool PlayerQuests::HasQuiet(bool hasJustTold) {
   constexpr double AFTER_HIT = 5, AFTER_DEED = 1;  // s of quiet that the screen needs
   constexpr double HARMLESS_AFTER = 30;            // s without a blow: foes near him cannot come, or do not want to
   constexpr const char* ACTIONS[] = {"MoveX", "MoveY", "LookX", "LookY", "Jump", "Sneak", "Dig", "Build", "Action"};
@@ -98,7 +102,8 @@ bool PlayerQuests::HasQuiet() {
   if (!Bed::EnemiesTooClose(_container.World()->CurrentDimension(), _player.CurrentPosWorld(), _container))
     _lastPeace = now;
   const bool isThreatened = _lastPeace < now && now - std::max(_lastPeace, _lastHit) < HARMLESS_AFTER;
-  return !isThreatened && now - _lastHit >= AFTER_HIT && now - _lastDeed >= AFTER_DEED;
+  const bool isIdle = now - _lastDeed >= AFTER_DEED || (hasJustTold && !isBusy);
+  return !isThreatened && now - _lastHit >= AFTER_HIT && isIdle;
 }
 
 void PlayerQuests::OnHit(float, KitloCore::DamageType) { _lastHit = Engine::Time::Now(); }

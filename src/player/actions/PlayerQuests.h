@@ -36,9 +36,9 @@ class PlayerQuests {
 
   Engine::Routine File();
   // Shows completed tasks in a quiet moment: no screen is open, no button is held, nobody hits the player or is about
-  // to, he lives, does not look around, and is not busy with blocks.
+  // to, he lives, does not look around, and is not busy with blocks. One follows the other at once.
   Engine::Routine TellInQuiet();
-  bool HasQuiet();
+  bool HasQuiet(bool hasJustTold);
   void OnHit(float damage, KitloCore::DamageType type);
   void OnFinger(int finger, Engine::Vec2 pixel, float seconds);
   void OnFingerMoved(int finger, Engine::Vec2 pixel, Engine::Vec2 delta);

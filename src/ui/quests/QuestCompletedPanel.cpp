@@ -4,6 +4,8 @@
 
 #include "engine/frame/Application.h"
 #include "engine/platform/Device.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Ui.h"
 #include "mechanics/quests/QuestsJournal.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -35,7 +37,11 @@ void QuestCompletedPanel::OnCreate() {
   Engine::ObjectRef grid;
   Bind("Rewards", grid);
   _rewards.Init(grid);
-  OnClick("Collect", [] { UIManager::Instance().RaiseBackClicked(false); });
+  Engine::Ref<Engine::Control> collect;
+  Bind("Collect", collect);
+  OnClick("Collect", [collect] {  // the second half of a double press would take the next task away unread
+    if (collect->Repeat() != 2) UIManager::Instance().RaiseBackClicked(false);
+  });
 }
 
 void QuestCompletedPanel::Open(PanelParams options) {
