@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <map>
 #include <random>
@@ -251,6 +252,33 @@ TEST(Mesher, LiquidsRunDownAndAwayFromTheirSource) {
   }
   EXPECT_EQ(walls, 2 * 10) << "two upright edges each";
   EXPECT_EQ(slopes, 2 + 2) << "of the surface, and of the walls below it";
+}
+
+// Beside a step in the water its surface reaches up to what lies on it; in one plane the two would show in stripes.
+TEST(Mesher, WaterEndsBelowABlock) {
+  Scene scene;
+  scene.Fill(5, 5, 5, 7, 6, 6, WATER);
+  scene.Fill(5, 6, 4, 7, 7, 5, WATER);
+  scene.Fill(5, 5, 4, 7, 6, 5, WATER);
+  scene.Fill(5, 6, 6, 7, 7, 7, WATER);
+  scene.Fill(5, 5, 6, 7, 6, 7, WATER);
+  scene.Set(5, 6, 5, GLASS);
+  const MeshBuffers mesh = scene.Mesh();
+  const auto& water = mesh.Indices[size_t(Water)];
+  int surfaces = 0, walls = 0;
+  for (size_t i = 0; i < water.size(); i += 6) {
+    const auto* corners = &mesh.Positions[*std::min_element(&water[i], &water[i] + 6)];
+    const auto isAt = [&](auto axis, float low, float high) {
+      return std::all_of(corners, corners + 4, [&](const auto& p) { return p.*axis >= low && p.*axis <= high; });
+    };
+    using Native::MeshPosition;
+    if (!isAt(&MeshPosition::X, 5, 6) || !isAt(&MeshPosition::Z, 5, 6)) continue;
+    if (isAt(&MeshPosition::Y, 5.9f, 6)) surfaces += isAt(&MeshPosition::Y, 5.9f, 5.995f) ? 1 : 100;
+    if (isAt(&MeshPosition::X, 5, 5))
+      walls += std::any_of(corners, corners + 4, [](const auto& p) { return p.Y == 6; });
+  }
+  EXPECT_EQ(surfaces, 2) << "seen from both sides, and none in the plane of the glass";
+  EXPECT_EQ(walls, 1) << "from outside no gap is seen below the glass";
 }
 
 TEST(Connectivity, FacesSeeEachOtherThroughOpenCells) {

@@ -277,6 +277,8 @@ class Shaper {
 
 // --- Liquids and fire
 
+constexpr float BELOW_BLOCKS = 0.01f;  // between the surface of a liquid and the block above it
+
 void Shaper::Liquid() {
   const ItemId id = _block.InnerItemId();
   auto isSame = [&](int dx, int dy, int dz) {
@@ -320,6 +322,10 @@ void Shaper::Liquid() {
     if (flowX == 0 && flowZ == 0) flowZ = -1;
     const float size = flowX != 0 && flowZ != 0 ? 0.5f : 1.0f;
     std::array<MeshPosition, 4> corners = {{{0, nw, 1}, {1, ne, 1}, {1, se, 0}, {0, sw, 0}}};
+    // In one plane with the underside of a block, the two would show in stripes.
+    if (_around && (*_around)[size_t(AroundIndex(0, 1, 0))].ItemId() != ItemId::Air) {
+      for (MeshPosition& p : corners) p.Y = std::min(p.Y, 1 - BELOW_BLOCKS);
+    }
     std::array<MeshUv, 4> uvs;
     for (size_t i = 0; i < 4; ++i) {
       float x = corners[i].X - 0.5f, z = corners[i].Z - 0.5f;
