@@ -53,6 +53,23 @@ TEST(BodyShadow, LiesOnTheHighestGroundBelowTheFeet) {
   }
 }
 
+// Up a step the body that is seen comes a moment after the one that moves.
+TEST(BodyShadow, StaysBelowTheFeetThatAreSeen) {
+  TestPlay play;
+  auto* pig = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::Pig, {8, FLOOR, 8}));
+  ASSERT_TRUE(pig && pig->View());
+  const BodyShadow shadow(play.Services(), *pig->View());
+  play.Fill({9, FLOOR, 6}, {10, FLOOR, 10}, STONE);
+  for (const auto& [seen, height] : {std::pair(0.4f, 0), {0.9f, 0}, {0.99f, 1}, {1.0f, 1}}) {
+    pig->SetPosition({8.6f, FLOOR + seen, 8});
+    pig->View()->JumpToPosition();
+    pig->SetPosition({8.6f, FLOOR + 1, 8});
+    const std::optional<Vec3> place = shadow.Position();
+    ASSERT_TRUE(place);
+    EXPECT_NEAR(place->y + 0.5f, float(FLOOR + height), 0.001f) << seen;
+  }
+}
+
 TEST(BodyShadow, ARiderHasThatOfHisAnimal) {
   TestPlay play;
   auto* pig = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::Pig, {8, FLOOR, 10}, {Pig::Saddled}));

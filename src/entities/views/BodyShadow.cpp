@@ -19,7 +19,7 @@ using Engine::Vec3;
 namespace {
 
 constexpr float DEEPEST = 8;   // blocks from the feet to the ground
-constexpr float SUNK = 0.25f;  // blocks that feet may stand in the ground, as in snow, or while their view lags behind
+constexpr float SUNK = 0.05f;  // blocks that feet may be in the ground, while their view comes to rest there
 constexpr float NONE = -1000;
 
 // The height of the ground below a point, as movement counts it.
@@ -57,13 +57,9 @@ std::optional<Vec3> BodyShadow::Position() const {
   IWorld* world = _container.World();
   const auto* creature = dynamic_cast<const LivingCreature*>(entity);
   if (!world || (creature && creature->Vehicle())) return {};  // a rider's shadow is that of his animal
-  Vec3 feet = _body.Position();
-  float radius = 0.3f;
-  if (const MovementController* movement = entity ? entity->MovementController() : nullptr) {
-    feet.y = std::max(feet.y, entity->Position().y);
-    radius = movement->Radius();
-  }
-  return ShadowBelow(*world, feet, radius);
+  // Up a step the body that is seen comes after the one that moves: a shadow on the step would cut through its legs.
+  const MovementController* movement = entity ? entity->MovementController() : nullptr;
+  return ShadowBelow(*world, _body.Position(), movement ? movement->Radius() : 0.3f);
 }
 
 }  // namespace Qel::Quarvo
