@@ -107,6 +107,9 @@ class GameInitializer : public Engine::Component {
       if (game.Peer2PeerId.empty()) throw std::runtime_error("The host sent no world");
       WorldHelper::PrepareLoadWorld(_container);  // also for guests, who chose no world of their own
       _container.RegisterGameComponents();
+      const WorldData& world = game.WorldData;  // only what one plays alone is listed by when it was played
+      if (!game.IsPeer2PeerClient && world.MultiplayerType == MultiplayerType::None && !world.SharedInfo.IsBenchmark)
+        PrefsManager::I().LastPlayedId.Set(world.WorldId);
       _container.AdvertisingController()->TurnOnInterstitial();
       co_return;
     } catch (const GuestHasNoProxy&) {

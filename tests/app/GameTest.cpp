@@ -8,6 +8,7 @@
 #include "kitlo/records/PlayerData.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/WorldEntry.h"
+#include "persistence/worlds/WorldHelper.h"
 #include "player/ClientPlayerController.h"
 #include "player/FreeCamera.h"
 #include "shell/EventManager.h"
@@ -389,6 +390,41 @@ TEST(Game, SavedWorldsAreReadWhenTheyHaveChanged) {
   ASSERT_EQ(cache.GetGameDatas().size(), 1u);
   EXPECT_EQ(cache.GetGameDatas()[0]->WorldData.WorldId, 1);
   EXPECT_EQ(cache.GetGameDatas()[0], cache.GetGameDatas()[0]);
+}
+
+// Also when the clock was ahead while another one was played.
+TEST(Game, TheWorldThatWasEnteredLastComesFirst) {
+  GameOptions options;
+  options.Services.Replace("SaveManager", Service<TestSaves>(&IServiceLocator::Services::SaveManager));
+  TestGame game(options);
+  const auto order = [] {
+    DataCache::WorldList worlds;
+    for (const auto& [id, played] : {std::pair(1, 5), {2, 7}, {3, 9}, {4, 7}}) {
+      worlds.push_back(TestGame::NewWorld());
+      worlds.back()->WorldData.WorldId = id;
+      worlds.back()->WorldData.LastTimePlayed = played;
+    }
+    WorldHelper::SortWorldsByLastPlayedTime(worlds);
+    std::string ids;
+    for (const auto& world : worlds) ids += std::to_string(world->WorldData.WorldId);
+    return ids;
+  };
+  EXPECT_EQ(order(), "3241") << "none was entered yet";
+  struct Case {
+    const char* Name;
+    int Id;
+    bool IsBenchmark;
+    const char* Order;
+  };
+  for (const Case& c : {Case{"the oldest", 1, false, "1324"}, {"a measurement is in no list", 4, true, "1324"},
+                        {"another", 2, false, "2341"}, {"one that is deleted later", 99, false, "3241"}}) {
+    const std::shared_ptr<GameData> world = TestGame::NewWorld();
+    world->WorldData.WorldId = c.Id;
+    world->WorldData.SharedInfo.IsBenchmark = c.IsBenchmark;
+    game.Enter(world);
+    game.Leave();
+    EXPECT_EQ(order(), c.Order) << c.Name;
+  }
 }
 
 TEST(Game, NumberedWorldsTakeTheFirstFreeNumber) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <chrono>
 #include <future>
 #include <set>
@@ -83,10 +84,9 @@ TEST_F(WorldHelperTest, OldFoldersGetIdsAndStrangersAreLeftAlone) {
   EXPECT_TRUE(WorldHelper::SavesExist());
 
   const Testing::ExpectedLog log("World is corrupted");
-  std::vector<std::shared_ptr<GameData>> worlds = WorldHelper::GetSavedWorldsFromFS(Saves);
-  WorldHelper::SortWorldsByLastPlayedTime(worlds);
+  const std::vector<std::shared_ptr<GameData>> worlds = WorldHelper::GetSavedWorldsFromFS(Saves);
   ASSERT_EQ(worlds.size(), 3u);
-  EXPECT_EQ(worlds[0]->WorldData.WorldName, "Castle$17");
+  EXPECT_EQ(std::ranges::count(worlds, "Castle$17", [](const auto& world) { return world->WorldData.WorldName; }), 1);
   std::set<int> ids;
   for (const auto& world : worlds) {
     ids.insert(world->WorldData.WorldId);

@@ -24,6 +24,7 @@
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/ISaveManager.h"
 #include "shell/ports/PregeneratedWorldsController.h"
+#include "shell/settings/PrefsManager.h"
 
 namespace Qel::Quarvo::WorldHelper {
 
@@ -200,6 +201,9 @@ void SortWorldsByLastPlayedTime(std::vector<std::shared_ptr<GameData>>& worlds) 
   for (size_t p = 0; p < worlds.size(); ++p)
     for (size_t q = p + 1; q < worlds.size(); ++q)
       if (worlds[q]->WorldData.LastTimePlayed > worlds[p]->WorldData.LastTimePlayed) std::swap(worlds[p], worlds[q]);
+  const auto last = std::ranges::find(worlds, PrefsManager::I().LastPlayedId.Get(),
+                                      [](const auto& game) { return game->WorldData.WorldId; });
+  if (last != worlds.end()) std::rotate(worlds.begin(), last, last + 1);
 }
 
 bool IsLegacy(const GameData& world) {

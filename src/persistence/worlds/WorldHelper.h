@@ -76,7 +76,8 @@ std::vector<std::shared_ptr<GameData>> GetSavedWorldsFromFS(ISaveManager& saves,
 std::optional<std::vector<std::shared_ptr<GameData>>> ReadSavedWorlds(ISaveManager& saves, KnownRecords& known);
 bool SavesExist();
 std::vector<std::string> WorldFolders(const std::filesystem::path& root);         // their names; any thread
-void SortWorldsByLastPlayedTime(std::vector<std::shared_ptr<GameData>>& worlds);  // newest first
+// The world that was entered last, whatever its date: the clock may have been wrong. Then the others, newest first.
+void SortWorldsByLastPlayedTime(std::vector<std::shared_ptr<GameData>>& worlds);
 bool IsLegacy(const GameData& world);
 
 // --- New worlds
