@@ -12,6 +12,7 @@
 #include "engine/input/Input.h"
 #include "engine/input/InputSystem.h"
 #include "engine/net/Http.h"
+#include "engine/platform/Preferences.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiSystem.h"
@@ -52,7 +53,9 @@ struct Modules::State {
 
   void SwitchFullScreen() {
     IWindow* window = App.Window();
-    if (window && Input::WentDown(FullScreen)) window->SetFullScreen(!window->IsFullScreen());
+    if (!window || !Input::WentDown(FullScreen)) return;
+    window->SetFullScreen(!window->IsFullScreen());
+    App.Settings().Set(Application::FULL_SCREEN, int(window->IsFullScreen()));
   }
 
   Application& App;

@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 #include <malloc.h>
 
+#include "engine/platform/Key.h"
+#include "engine/platform/Preferences.h"
+#include "engine/platform/Window.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Ui.h"
@@ -424,6 +427,17 @@ TEST(Game, TheWorldThatWasEnteredLastComesFirst) {
     game.Enter(world);
     game.Leave();
     EXPECT_EQ(order(), c.Order) << c.Name;
+  }
+}
+
+TEST(Game, FullScreenIsRemembered) {
+  TestGame game({}, 0.05f, false, TestGame::Output::Offscreen);
+  for (const int isFull : {1, 0}) {
+    for (const auto what : {Engine::RawEvent::Kind::KeyDown, Engine::RawEvent::Kind::KeyUp}) {
+      game.App().Window()->Received.Raise({.What = what, .Code = uint16_t(Engine::Key::F11)});
+      game.Run();
+    }
+    EXPECT_EQ(game.App().Settings().Get(Engine::Application::FULL_SCREEN, -1), isFull);
   }
 }
 

@@ -65,11 +65,11 @@ class SignalWatch {
   void (*_hangUp)(int);
 };
 
-std::unique_ptr<IWindow> OpenPicture(const ApplicationOptions& options) {
+std::unique_ptr<IWindow> OpenPicture(const ApplicationOptions& options, const Preferences& settings) {
   PixelSize size{options.Width, options.Height};
   switch (options.Picture) {
     case ApplicationOptions::Output::Window:
-      return OpenWindow(options.Title, size);
+      return OpenWindow(options.Title, size, settings.Get(Application::FULL_SCREEN, 0) != 0);
     case ApplicationOptions::Output::Offscreen:
       return OpenOffscreen(size);
     case ApplicationOptions::Output::None:
@@ -208,7 +208,7 @@ Application::Application(const ApplicationOptions& options) {
   if (_state->DataLock->IsTaken())
     throw std::runtime_error("The game is already running with the folder " + Paths::Data().string() + ".");
   _state->Settings = std::make_unique<Preferences>(Paths::Data() / "preferences.txt");
-  _state->Window = OpenPicture(options);
+  _state->Window = OpenPicture(options, *_state->Settings);
   _state->HasPlayer = options.Picture == ApplicationOptions::Output::Window;
   _state->Ports = std::make_unique<SystemPorts>(_state->Window.get(), _state->HasPlayer);
   Screen::Follow(_state->Window.get());

@@ -35,6 +35,9 @@ class Application {
   ~Application();
   Application(const Application&) = delete;
 
+  // Among the preferences; not 0: the window opens in full screen.
+  static constexpr const char* FULL_SCREEN = "FullScreen";
+
   static Application& Current();
   static bool Exists();
 

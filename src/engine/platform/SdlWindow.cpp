@@ -32,7 +32,7 @@ bool InitSdl() {
 
 class SdlWindow final : public IWindow {
  public:
-  SdlWindow(const std::string& title, PixelSize size) {
+  SdlWindow(const std::string& title, PixelSize size, bool isFullScreen) {
     SDL_SetMainReady();
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
@@ -58,7 +58,8 @@ class SdlWindow final : public IWindow {
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
     SDL_GL_SetAttribute(SDL_GL_ALPHA_SIZE, 0);  // with an alpha channel, the desktop may shine through
     _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.Width, size.Height,
-                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
+                                   (isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0));
     if (_window) _context = SDL_GL_CreateContext(_window);
     if (!_context) {
       Log::Info(std::string("The graphics system says: ") + SDL_GetError());
@@ -301,8 +302,8 @@ class SdlWindow final : public IWindow {
 
 }  // namespace
 
-std::unique_ptr<IWindow> OpenWindow(const std::string& title, PixelSize size) {
-  return std::make_unique<SdlWindow>(title, size);
+std::unique_ptr<IWindow> OpenWindow(const std::string& title, PixelSize size, bool isFullScreen) {
+  return std::make_unique<SdlWindow>(title, size, isFullScreen);
 }
 
 }  // namespace Qel::Engine

@@ -43,7 +43,7 @@ class IWindow : public IGraphicsContext {
 };
 
 // Both throw std::runtime_error with a sentence for the player.
-std::unique_ptr<IWindow> OpenWindow(const std::string& title, PixelSize size);
+std::unique_ptr<IWindow> OpenWindow(const std::string& title, PixelSize size, bool isFullScreen);
 std::unique_ptr<IWindow> OpenOffscreen(PixelSize size);
 
 }  // namespace Qel::Engine
