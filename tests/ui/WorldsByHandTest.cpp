@@ -91,14 +91,18 @@ TEST_F(WorldsByHandTest, EveryDeviceWillDo) {
   WithEachHand(Game, [this](Hand& hand) { Use(hand); });
 }
 
-// The page of a world opens with one of its two sorts below the finger, and saves a change at once.
+// The page of a world in the second row opens with the button that deletes it below the finger.
 TEST_F(WorldsByHandTest, APencilThatIsPressedTwiceLeavesTheWorldAsItIs) {
   PrefsManager::I().FirstEnter.Set(true);
-  Game.Locator().SaveManager()->SerializeWorld(*TestGame::NewWorld());
+  for (int id = 1; id <= 5; ++id) {
+    const std::shared_ptr<GameData> world = TestGame::NewWorld();
+    world->WorldData.WorldId = id;
+    Game.Locator().SaveManager()->SerializeWorld(*world);
+  }
   Finger finger(Game);
   Press(finger, Part("Singleplayer"));
   Press(finger, Part("Creative"));
-  const Engine::Vec2 place = Engine::RectNode::Of(*InCell(0, "Edit")).PixelRect().Center();
+  const Engine::Vec2 place = Engine::RectNode::Of(*InCell(4, "Edit")).PixelRect().Center();
   for (const auto& [down, up] : {std::pair(Kind::TouchDown, Kind::TouchUp), {Kind::PointerDown, Kind::PointerUp}}) {
     Game.Run(10);
     for (int press = 0; press < 2; ++press)
@@ -107,10 +111,10 @@ TEST_F(WorldsByHandTest, APencilThatIsPressedTwiceLeavesTheWorldAsItIs) {
         Game.Run();
       }
     ASSERT_EQ(Active(), PanelType::WorldSettingsPanel);
-    ASSERT_TRUE(Engine::Ui::ControlAt(place)->Object().IsInside(*Part("Survival")));
+    ASSERT_TRUE(Engine::Ui::ControlAt(place)->Object().IsInside(*Part("Delete")));
     Game.Run(10);
     GoBack(finger);
-    EXPECT_EQ(Saved(1)->WorldData.GameType, GameType::Creative);
+    ASSERT_EQ(Active(), PanelType::WorldsBannersPanel) << "nobody was asked";
   }
 }
 
