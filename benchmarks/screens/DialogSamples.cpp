@@ -5,6 +5,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
 #include "shell/ports/GamePanelOptions.h"
+#include "ui/dialogs/AskToDelete.h"
 #include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
@@ -27,6 +28,8 @@ std::vector<Sample> DialogSamples() {
            "has changed since " +
                LONG_NAME + " was saved for the last time.",
            "Leave without saving", "Try to save it again")},
+      {PanelType::DialogPanel, "deletion", Sample::Place::Menu,
+       [](UIManager&, IServiceLocator&) { AskToDelete(UIElement::DeleteTextWorld, LONG_NAME, [] {}); }},
       {PanelType::DialogPanel, "one button", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) {
          OneButtonPanelOptions options;

@@ -37,6 +37,7 @@
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/RecordingPorts.h"
 #include "tests/support/TestGame.h"
+#include "ui/dialogs/AskToDelete.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/ComicsPanel.h"
 #include "ui/menu/FriendWorldsPanel.h"
@@ -270,6 +271,19 @@ TEST_F(ScreensTest, AWorldIsFoundRenamedChangedPlayedAndDeleted) {
   Game.RunUntil([this] { return Shown() == PanelType::WorldsBannersPanel; });
   EXPECT_FALSE(std::filesystem::exists(PathHelper::WorldPath("", id)));
   EXPECT_EQ(Game.Locator().DataCache()->GetGameDatas().size(), 2u);
+}
+
+TEST_F(ScreensTest, OnlyQuestionsThatDeleteSomethingShowABin) {
+  const auto showsBin = [this](UIElement question) {
+    AskToDelete(question, "Castle", [] {});
+    Game.Run();
+    const bool isShown = Engine::FindPart(Engine::FindByPath("DialogPanel"), "Ok/Icon")->IsActive();
+    Press("DialogPanel", "Cancel");
+    return isShown;
+  };
+  EXPECT_TRUE(showsBin(UIElement::DeleteTextWorld));
+  EXPECT_FALSE(showsBin(UIElement::BlueprintOverBuilding));
+  EXPECT_TRUE(showsBin(UIElement::DeleteText));
 }
 
 TEST_F(ScreensTest, AWorldWhoseTypeHasChangedStaysInItsListUntilThatIsOpenedAnew) {

@@ -45,6 +45,7 @@ struct OneButtonPanelOptions : PanelOptions {
   std::string MessageText, OkButtonText;
   std::function<void()> OkButtonAction;
   DialogButtonStyleType OkButtonStyle = DialogButtonStyleType::Default;
+  bool IsDeletion = false;  // OK has a bin, as buttons that delete something have
   // A press beside the dialog closes it. Unset: with two buttons only.
   std::optional<bool> BackgroundCanClosePanel;
   // Closing it by such a press or by the back button counts as Cancel, or as OK where that is the only button. Off: it

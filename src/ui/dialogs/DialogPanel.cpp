@@ -41,6 +41,7 @@ void DialogPanel::Open(PanelParams options) {
   Bind("Ok", ok);
   Bind("Cancel", cancel);
   SetText("Message", _question->MessageText);
+  if (const Engine::ObjectRef bin = Engine::FindPart(Root(), "Ok/Icon")) bin->SetActive(_question->IsDeletion);
   Label(*ok, _question->OkButtonText, _question->OkButtonStyle);
   if (!two || _question->OkButtonStyle != DialogButtonStyleType::Alert) ok->MarkOrder = 1;  // gets the keyboard focus
   if (two) Label(*cancel, two->CancelButtonText, two->CancelButtonStyle);

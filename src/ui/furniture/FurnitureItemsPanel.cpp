@@ -80,6 +80,7 @@ void FurnitureItemsPanel::DeleteFurnitures(const FurniturePacks::Pack& pack) {
                                   {Engine::PlainInRichText(_heads.NameOf(pack.Token))});
   question.OkButtonText = texts.GetDescription(UIElement::YesButton);
   question.OkButtonStyle = DialogButtonStyleType::Alert;
+  question.IsDeletion = true;
   question.CancelButtonText = texts.GetDescription(UIElement::CancelButton);
   question.OkButtonAction = [self = Engine::Ref<FurnitureItemsPanel>(this), items = pack.Items] {
     UIManager::Instance().CloseIfActive(PanelType::DialogPanel);
