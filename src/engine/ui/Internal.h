@@ -23,6 +23,7 @@ namespace Qel::Engine {
 class BlurredPicture;
 class InputField;
 class Mask;
+class RecyclingGrid;
 
 struct UiSystem::State {
   enum class Means : uint8_t { Tap, Aside, Key };  // Tap: also a click; Aside: with the right button
@@ -33,6 +34,7 @@ struct UiSystem::State {
   void Listen();
   void Point();  // finds what the pointer rests on
 
+  bool HasOtherCome(Vec2 pixel, const Ref<Control>& control) const;
   bool IsSecondTap(Vec2 pixel, const Ref<Control>& control) const;
   void NotePress(Means by, std::optional<int> finger, Vec2 pixel, const Ref<Control>& control);
   void OnDown(int finger, Vec2 pixel);
@@ -59,13 +61,15 @@ struct UiSystem::State {
     ObjectRef Front;  // then
     bool IsWayOut = false;
     Ref<Control> Pressed;
-    int Count = 0;  // of the quick presses that end with it
+    Ref<RecyclingGrid> List;  // that it is a cell of
+    int Count = 0;            // of the quick presses that end with it
   };
 
   std::vector<Canvas*> Canvases;  // active ones, the newest last
   bool IsLayingOut = false;       // true only in the layout of a frame, not in RebuildNow
   std::map<int, Press> Presses;   // by finger
   ObjectRef Front;
+  bool IsPlaying = false;  // on the front screen
   Tap LastTap;
   Ref<InputField> Focused;
   Ref<Control> Pointed;

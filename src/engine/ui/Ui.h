@@ -39,9 +39,10 @@ bool IsOver(Vec2 pixel);             // whether a control or picture takes that 
 bool HasPressed(int finger);         // whether it holds a control, also one that has hidden since
 Ref<Control> ControlAt(Vec2 pixel);  // the topmost that would get a press there
 
-// The screen that players see before all others. For 0.3 s after a tap or click that has brought another one there, the
-// next at the same place is taken for the second half of a double one, and presses nothing.
-void SetFront(const ObjectRef& screen);
+// The screen that players see before all others. For 0.3 s after a tap or click that has brought another one there, or
+// another control to its place, the next at the same place is taken for the second half of a double one, and presses
+// nothing. While they play, only another screen counts: the buttons for moving take turns there.
+void SetFront(const ObjectRef& screen, bool isPlaying = false);
 
 // Presses a control as a finger would, until it is released. One at a time; its finger is -1.
 void PressKey(const Ref<Control>& control);

@@ -21,6 +21,7 @@
 #include "engine/ui/Layouts.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/PressHold.h"
+#include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Styles.h"
 
@@ -403,21 +404,32 @@ void UiSystem::State::Point() {
   if ((Pointed = now)) now->SetPointed(true);
 }
 
-bool UiSystem::State::IsSecondTap(Vec2 pixel, const Ref<Control>& control) const {
-  return LastTap.At.HasJustBeen() && LastTap.By != Means::Key && LastTap.Front != Front &&
+// Whether a control has come to where the last press was, and is pressed now.
+bool UiSystem::State::HasOtherCome(Vec2 pixel, const Ref<Control>& control) const {
+  return control && control != LastTap.Pressed &&
          glm::distance(pixel, LastTap.Place) < SAME_PLACE * Ui::ScaleFactor() &&
+         Ui::ControlAt(LastTap.Place) != LastTap.Pressed;
+}
+
+// A list may show its entries in other cells when it is filled again: those count as the same control.
+bool UiSystem::State::IsSecondTap(Vec2 pixel, const Ref<Control>& control) const {
+  if (!LastTap.At.HasJustBeen() || LastTap.By == Means::Key) return false;
+  if (LastTap.Front == Front)
+    return !IsPlaying && HasOtherCome(pixel, control) &&
+           !(LastTap.List && control->Object().FindAbove<RecyclingGrid>() == LastTap.List);
+  return glm::distance(pixel, LastTap.Place) < SAME_PLACE * Ui::ScaleFactor() &&
          !(LastTap.IsWayOut && control && control->IsWayOut);
 }
 
 void UiSystem::State::NotePress(Means by, std::optional<int> finger, Vec2 pixel, const Ref<Control>& control) {
-  const auto isSame = [&] {
-    if (control == LastTap.Pressed) return true;
-    return glm::distance(pixel, LastTap.Place) < SAME_PLACE * Ui::ScaleFactor() &&
-           Ui::ControlAt(LastTap.Place) != LastTap.Pressed;
-  };
-  const int count = LastTap.By == by && LastTap.At.HasJustBeen() && isSame() ? LastTap.Count + 1 : 1;
-  LastTap = {by, finger, pixel, PressMoment::Now(), Front, control && control->IsWayOut, control, count};
-  if (control) UiAccess::SetRepeat(*control, count);
+  const bool goesOn =
+      LastTap.By == by && LastTap.At.HasJustBeen() && (control == LastTap.Pressed || HasOtherCome(pixel, control));
+  const int count = goesOn ? LastTap.Count + 1 : 1;
+  LastTap = {by, finger, pixel, PressMoment::Now(), Front, false, control, {}, count};
+  if (!control) return;
+  LastTap.IsWayOut = control->IsWayOut;
+  LastTap.List = control->Object().FindAbove<RecyclingGrid>();
+  UiAccess::SetRepeat(*control, count);
 }
 
 void UiSystem::State::OnDown(int finger, Vec2 pixel) {
@@ -511,6 +523,7 @@ void UiSystem::State::OnScroll(Vec2 pixel, Vec2 notches, bool& isTaken) {
   if (!hit) return;
   for (ObjectRef object(&hit->Object()); object && !isTaken; object = object->Parent())
     if (Ref<Control> control = object->Find<Control>()) isTaken = UiAccess::Scroll(*control, notches);
+  if (isTaken) LastTap = {};
 }
 
 void UiSystem::State::OnPressedAside(Vec2 pixel) {
@@ -610,7 +623,10 @@ ITextSource* TextSource() { return UiAccess::State().Texts; }
 bool IsOver(Vec2 pixel) { return UiAccess::Hit(pixel) != nullptr; }
 bool HasPressed(int finger) { return UiAccess::State().Presses.contains(finger); }
 
-void SetFront(const ObjectRef& screen) { UiAccess::State().Front = screen; }
+void SetFront(const ObjectRef& screen, bool isPlaying) {
+  UiAccess::State().Front = screen;
+  UiAccess::State().IsPlaying = isPlaying;
+}
 
 Ref<Control> ControlAt(Vec2 pixel) {
   const RectNode* hit = UiAccess::Hit(pixel);

@@ -184,12 +184,13 @@ void UIManager::CloseActive(bool bySystemButton) {
 }
 
 void UIManager::Follow() {
-  SetInGameplay(_active && _active->PlayerCanMoveWhileOpen());
+  const bool isPlaying = _active && _active->PlayerCanMoveWhileOpen();
+  SetInGameplay(isPlaying);
   const PanelType next = _history.empty() ? MainType() : _history.back().Type;
   if (_active) _active->ShowWayOut(next == PanelType::PlayerHUDPanel);
   _background->Follow(_active, _container.GameInjected());
   _keys->Follow(_active);
-  Engine::Ui::SetFront(_active ? _active->Root() : ObjectRef());
+  Engine::Ui::SetFront(_active ? _active->Root() : ObjectRef(), isPlaying);
   Engine::Input::SwallowHeld();  // the press that has opened or closed a screen does nothing else
 }
 

@@ -152,6 +152,58 @@ TEST_F(ScreenTest, ATapThatOpensAScreenIsNotCountedThereAgain) {
   }
 }
 
+// What has only now come below the finger or pointer is not pressed by the second half of a double press.
+TEST_F(ScreenTest, ADoublePressDoesNotReachWhatHasMovedThere) {
+  struct Case {
+    const char* Name;
+    bool IsPlaying, IsInList, IsSwipe;
+    const char* Seen;
+  };
+  constexpr Case CASES[] = {{"a page that folds", false, false, false, "A "},
+                            {"buttons for moving take turns", true, false, false, "A B "},
+                            {"an entry in another cell of its list", false, true, false, "A B "},
+                            {"quick swipes", false, false, true, "B "}};
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.Name);
+    const ObjectRef screen =
+        Show(R"(<Screen><RecyclingGrid size="600 600"><Node name="List" size="600 600"/></RecyclingGrid>
+      <Button name="A" size="400 100"/><Button name="B" position="0 -200" size="400 100"/></Screen>)");
+    Ref<Button> a, b;
+    Bind(screen, "A", a);
+    Bind(screen, "B", b);
+    if (c.IsInList)
+      for (const Ref<Button>& button : {a, b}) button->Object().SetParent(FindPart(screen, "List"), false);
+    Ui::SetFront(screen, c.IsPlaying);
+    App.RunFrame();
+    const Vec2 place = MiddleOf(*a);
+    std::string seen;
+    const auto makeWay = [&] {
+      a->Object().SetActive(false);
+      b->Object().Find<RectNode>()->SetAnchoredPosition({0, 0});
+    };
+    const Subscription clicks[] = {a->Clicked.Subscribe([&] {
+                                     seen += "A ";
+                                     makeWay();
+                                   }),
+                                   b->Clicked.Subscribe([&] { seen += "B "; })};
+    if (c.IsSwipe) {
+      const Subscription drags = a->DragBegan.Subscribe([](int, Vec2) {});
+      Input::Touches().Down.Raise(0, place);
+      Input::Touches().DragBegin.Raise(0, place + Vec2(0, 50), place);
+      Input::Touches().Up.Raise(0, place + Vec2(0, 50), 0.1f);
+      Input::Touches().DragEnd.Raise(0, place + Vec2(0, 50));
+      makeWay();
+    } else {
+      Tap(place);
+    }
+    for (int i = 0; i < 3; ++i) App.RunFrame();
+    Tap(place);
+    EXPECT_EQ(seen, c.Seen);
+    Destroy(screen);
+    for (int i = 0; i < 10; ++i) App.RunFrame();
+  }
+}
+
 // A tap on one control, and quickly another one on the second: which of several quick presses that is.
 TEST_F(ScreenTest, AControlKnowsWhichOfSeveralQuickPressesItGets) {
   enum class With { Tap, RightButton, Key };
@@ -179,6 +231,7 @@ TEST_F(ScreenTest, AControlKnowsWhichOfSeveralQuickPressesItGets) {
     Ref<Button> a, b;
     Bind(screen, "A", a);
     Bind(screen, "B", b);
+    Ui::SetFront(screen, true);
     int count = 0;
     const auto press = [&](With with, const Ref<Button>& button) {
       count = 0;
@@ -191,7 +244,10 @@ TEST_F(ScreenTest, AControlKnowsWhichOfSeveralQuickPressesItGets) {
       return count;
     };
     EXPECT_EQ(press(c.First, a), 1);
-    if (c.HasGone) a->Object().SetActive(false);
+    if (c.HasGone) {
+      a->Object().SetActive(false);
+      b->Object().Find<RectNode>()->SetAnchoredPosition({0, 0});
+    }
     for (int i = 0; i < c.Frames; ++i) App.RunFrame();
     const Ref<Button>& second = c.IsOther ? b : a;
     EXPECT_EQ(press(c.Second, second), c.Count);

@@ -271,7 +271,7 @@ TEST_F(WidgetTest, AListTakesOnlyDragsThatScrollIt) {
       seen += std::to_string(int(std::round(by)));
     EXPECT_EQ(seen, test.Seen);
     Destroy(screen);
-    Run(1);
+    Run(10);
   }
 }
 
@@ -359,7 +359,7 @@ TEST_F(WidgetTest, AListTakesTheRoomOfAHiddenBar) {
   const Vec2 atTheRight = MiddleOf(*screen->Find<ScrollView>(true)) + Vec2(180, 100);
   for (const float height : {200.0f, 500.0f, 200.0f}) {
     entry->SetSize({0, height});
-    Run(2);
+    Run(10);  // so that no tap is the second half of a double one
     EXPECT_EQ(content->LocalRect().Size().x, height > 300 ? 340 : 400);
     Tap(atTheRight);
   }
