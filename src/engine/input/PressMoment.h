@@ -18,7 +18,7 @@ class PressMoment {
 
  private:
   static constexpr double DOUBLE_PRESS = 0.3;  // s
-  static constexpr uint64_t FRAMES = 9;        // as long at 30 a second
+  static constexpr uint64_t FRAMES = 5;
 
   PressMoment(double real, uint64_t frame) : _real(real), _frame(frame) {}
 

@@ -32,11 +32,17 @@ constexpr size_t MOST_VERTICES = 65520;  // of one batch: 16-bit indices, with r
 // Added to the places on textures: which of a batch's pictures is meant, and after them the sheet of letters.
 constexpr float NEXT_SHEET = 2, LETTERS = NEXT_SHEET * ScreenBatch::SHEETS;
 
-constexpr float SAME_PLACE = 100;  // units: about a button
+// How far apart, in units, the two halves of a double click or tap may be. Fingers scatter by about a button.
+constexpr float SAME_CLICK = 20, SAME_TAP = 100;
 
 const PropertyId LETTER_SHEET = Property("_Letters");
 
 UiSystem::State* current = nullptr;
+
+bool IsSamePlace(Vec2 a, Vec2 b) {
+  const float most = Input::ActiveDevice() == InputDevice::Keyboard ? SAME_CLICK : SAME_TAP;
+  return glm::distance(a, b) < most * Ui::ScaleFactor();
+}
 
 Rect Common(const Rect& a, const Rect& b) {
   Vec2 low(std::max(a.X, b.X), std::max(a.Y, b.Y));
@@ -406,8 +412,7 @@ void UiSystem::State::Point() {
 
 // Whether a control has come to where the last press was, and is pressed now.
 bool UiSystem::State::HasOtherCome(Vec2 pixel, const Ref<Control>& control) const {
-  return control && control != LastTap.Pressed &&
-         glm::distance(pixel, LastTap.Place) < SAME_PLACE * Ui::ScaleFactor() &&
+  return control && control != LastTap.Pressed && IsSamePlace(pixel, LastTap.Place) &&
          Ui::ControlAt(LastTap.Place) != LastTap.Pressed;
 }
 
@@ -417,8 +422,7 @@ bool UiSystem::State::IsSecondTap(Vec2 pixel, const Ref<Control>& control) const
   if (LastTap.Front == Front)
     return !IsPlaying && HasOtherCome(pixel, control) &&
            !(LastTap.List && control->Object().FindAbove<RecyclingGrid>() == LastTap.List);
-  return glm::distance(pixel, LastTap.Place) < SAME_PLACE * Ui::ScaleFactor() &&
-         !(LastTap.IsWayOut && control && control->IsWayOut);
+  return IsSamePlace(pixel, LastTap.Place) && !(LastTap.IsWayOut && control && control->IsWayOut);
 }
 
 void UiSystem::State::NotePress(Means by, std::optional<int> finger, Vec2 pixel, const Ref<Control>& control) {

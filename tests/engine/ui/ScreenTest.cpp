@@ -109,19 +109,22 @@ TEST_F(ScreenTest, ClicksNeedPressAndReleaseOnTheSameControl) {
 TEST_F(ScreenTest, ATapThatOpensAScreenIsNotCountedThereAgain) {
   struct Case {
     const char* Name;
-    bool OpensScreen, LeadsBack;
+    bool IsMouse, OpensScreen, LeadsBack;
     float Aside;  // units
     int Frames;   // of 1/30 s between the two taps
     double Halt;  // s that the first one lasts longer
     const char* Seen;
   };
-  constexpr Case CASES[] = {{"a double tap", true, false, 0, 4, 0, "A "},
-                            {"a screen that is slow to open", true, false, 0, 2, 1, "A "},
-                            {"a finger that rolls", true, false, 60, 4, 0, "A "},
-                            {"another place", true, false, 200, 4, 0, "A B "},
-                            {"a tap later", true, false, 0, 10, 0, "A B "},
-                            {"back and back again", true, true, 0, 4, 0, "A B "},
-                            {"on the same screen, as in a shop", false, false, 0, 4, 0, "A A "}};
+  constexpr Case CASES[] = {{"a double tap", false, true, false, 0, 4, 0, "A "},
+                            {"a double click", true, true, false, 10, 4, 0, "A "},
+                            {"a screen that is slow to open", false, true, false, 0, 2, 1, "A "},
+                            {"a slow machine", false, true, false, 0, 6, 1, "A B "},
+                            {"a finger that rolls", false, true, false, 60, 4, 0, "A "},
+                            {"quick clicks beside each other", true, true, false, 60, 4, 0, "A B "},
+                            {"another place", false, true, false, 200, 4, 0, "A B "},
+                            {"a tap later", false, true, false, 0, 10, 0, "A B "},
+                            {"back and back again", false, true, true, 0, 4, 0, "A B "},
+                            {"on the same screen, as in a shop", false, false, false, 0, 4, 0, "A A "}};
   for (const Case& c : CASES) {
     SCOPED_TRACE(c.Name);
     const ObjectRef first = Show(R"(<Screen><Button name="A" size="600 600"/></Screen>)");
@@ -140,11 +143,17 @@ TEST_F(ScreenTest, ATapThatOpensAScreenIsNotCountedThereAgain) {
                                      Ui::SetFront(second);
                                    }),
                                    b->Clicked.Subscribe([&] { seen += "B "; })};
+    const auto press = [&](Vec2 at) {
+      using Kind = RawEvent::Kind;
+      for (const Kind what :
+           {c.IsMouse ? Kind::PointerDown : Kind::TouchDown, c.IsMouse ? Kind::PointerUp : Kind::TouchUp})
+        App.Window()->Received.Raise({.What = what, .Id = 1, .Position = at});
+    };
     const Vec2 place = MiddleOf(*a);
-    Tap(place);
+    press(place);
     Time::FollowVirtualClock(Time::Real() + c.Halt);
     for (int i = 0; i < c.Frames; ++i) App.RunFrame();
-    Tap(place + Vec2(c.Aside * Ui::ScaleFactor(), 0));
+    press(place + Vec2(c.Aside * Ui::ScaleFactor(), 0));
     EXPECT_EQ(seen, c.Seen);
     Destroy(first);
     Destroy(second);
