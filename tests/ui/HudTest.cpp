@@ -120,7 +120,7 @@ TEST_F(HudTest, ADoubleTapThatClosesAScreenBuildsNothing) {
   Game.Run(10);
   Tap(resume);
   EXPECT_EQ(count(), 9) << "a later one builds";
-  Tap(resume + Engine::Vec2(200, 0));
+  Tap(resume + Engine::Vec2(120, 0));
   EXPECT_EQ(count(), 8) << "the next one, too, at once";
 }
 
@@ -162,6 +162,14 @@ struct CreativeHudTest : HudTest {
                    ItemId::Stone;
     return count;
   }
+  int Holes() {  // in the ground around him
+    int count = 0;
+    for (int x = -8; x <= 8; ++x)
+      for (int z = -8; z <= 8; ++z)
+        count += Game.Locator().World()->GetBlock(Player().CurrentPosWorld() + Vector3i(x, -1, z)).ItemId() ==
+                 ItemId::Air;
+    return count;
+  }
 };
 
 TEST_F(CreativeHudTest, EscDropsALineThatWasBegunBeforeItOpensTheMenu) {
@@ -194,6 +202,33 @@ TEST_F(CreativeHudTest, AButtonThatHidesUnderAFingerKeepsIt) {
   Game.Run(10);
   EXPECT_FALSE(Player().PlayerMob()->InSoarState());
   EXPECT_EQ(Stones(), before) << "the world has taken the touch for its own";
+}
+
+TEST_F(CreativeHudTest, AThumbThatMissesAButtonAndAHandAtTheEdgeBuildNothing) {
+  Player().Backpack()->Add(ItemSet::GetItem(ItemId::Stone, 0)->Clone(), 10, false);
+  Player().Camera()->SetPitch(80);
+  Tap({160, 60});
+  Game.Run(20);
+  const auto& hud = Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel);
+  const float mm = Game.App().Window()->PixelsPerInch() / 25.4f, height = Player().PlayerMob()->Position().y;
+  const Engine::Rect jump = Engine::RectNode::Of(*Engine::FindPart(hud.Root(), "JumpButton")).PixelRect();
+  const int before = Stones();
+  Tap({jump.Center().x, jump.Max().y + mm});
+  Game.Run(2);
+  EXPECT_GT(Player().PlayerMob()->Position().y, height + 0.5f);
+  Game.Run(30);
+  const Engine::Vec2 edge(2 * mm, Game.App().Window()->Size().Height * 0.6f);
+  Tap(edge);
+  EXPECT_EQ(Stones(), before);
+  const float yaw = Player().Camera()->GetLook();
+  Touch(Kind::TouchDown, edge);
+  Game.Run(40);
+  EXPECT_EQ(Holes(), 0);
+  Touch(Kind::TouchMove, edge + Engine::Vec2(60, 0));
+  Touch(Kind::TouchUp, edge + Engine::Vec2(60, 0));
+  EXPECT_NE(Player().Camera()->GetLook(), yaw) << "it can turn the view";
+  Tap(edge + Engine::Vec2(2 * mm, 0));
+  EXPECT_EQ(Stones(), before + 1);
 }
 
 TEST_F(CreativeHudTest, AThumbThatStaysOnJumpRises) {

@@ -35,9 +35,11 @@ ITextSource* TextSource();
 
 extern Event<Control&> Clicked;  // any control, before its own listeners hear of it: for a sound
 
-bool IsOver(Vec2 pixel);             // whether a control or picture takes that point
+bool IsOver(Vec2 pixel);             // whether a control or picture takes a press there
 bool HasPressed(int finger);         // whether it holds a control, also one that has hidden since
-Ref<Control> ControlAt(Vec2 pixel);  // the topmost that would get a press there
+Ref<Control> ControlAt(Vec2 pixel);  // the topmost at that point
+// The control that a press there means. Fingers miss: where no control is, they press the nearest within 2 mm.
+Ref<Control> ControlPressedAt(Vec2 pixel);
 
 // The screen that players see before all others. For 0.3 s after a tap or click that has brought another one there, or
 // another control to its place, the next at the same place is taken for the second half of a double one, and presses

@@ -34,6 +34,7 @@ constexpr float NEXT_SHEET = 2, LETTERS = NEXT_SHEET * ScreenBatch::SHEETS;
 
 // How far apart, in units, the two halves of a double click or tap may be. Fingers scatter by about a button.
 constexpr float SAME_CLICK = 20, SAME_TAP = 100;
+constexpr float FINGER_MISSES = 2 / 25.4f;  // inch
 
 const PropertyId LETTER_SHEET = Property("_Letters");
 
@@ -413,7 +414,7 @@ void UiSystem::State::Point() {
 // Whether a control has come to where the last press was, and is pressed now.
 bool UiSystem::State::HasOtherCome(Vec2 pixel, const Ref<Control>& control) const {
   return control && control != LastTap.Pressed && IsSamePlace(pixel, LastTap.Place) &&
-         Ui::ControlAt(LastTap.Place) != LastTap.Pressed;
+         Ui::ControlPressedAt(LastTap.Place) != LastTap.Pressed;
 }
 
 // A list may show its entries in other cells when it is filled again: those count as the same control.
@@ -437,7 +438,7 @@ void UiSystem::State::NotePress(Means by, std::optional<int> finger, Vec2 pixel,
 }
 
 void UiSystem::State::OnDown(int finger, Vec2 pixel) {
-  Ref<Control> control = Ui::ControlAt(pixel);
+  Ref<Control> control = Ui::ControlPressedAt(pixel);
   if (IsSecondTap(pixel, control)) return;
   NotePress(Means::Tap, finger, pixel, control);
   if (Focused && Ref<Control>(Focused) != control) Focused->EndEdit();
@@ -454,7 +455,7 @@ void UiSystem::State::OnUp(int finger, Vec2 pixel, float) {
   found->second.IsUp = true;
   Press press = found->second;  // handlers may press again
   if (!press.IsDragTaken) Presses.erase(found);
-  Ref<Control> below = Input::Touches().IsTakenAway ? Ref<Control>() : Ui::ControlAt(pixel);
+  Ref<Control> below = Input::Touches().IsTakenAway ? Ref<Control>() : Ui::ControlPressedAt(pixel);
   if (press.Pressed) {
     press.Pressed->SetPressed(false);
     if (Input::Touches().IsTakenAway) press.Pressed->Exited.Raise();
@@ -506,7 +507,7 @@ void UiSystem::State::OnDragMove(int finger, Vec2 pixel, Vec2 delta) {
   Press& press = found->second;
   if (press.Dragger) return UiAccess::Drag(*press.Dragger, finger, pixel, delta);
   if (!press.Pressed || press.IsDragTaken) return;
-  bool isOutside = Ui::ControlAt(pixel) != press.Pressed;
+  bool isOutside = Ui::ControlPressedAt(pixel) != press.Pressed;
   if (isOutside == press.HasLeft) return;
   press.HasLeft = isOutside;
   Ref<Control> control = press.Pressed;
@@ -624,7 +625,7 @@ void SetTextSource(ITextSource* source) {
 }
 ITextSource* TextSource() { return UiAccess::State().Texts; }
 
-bool IsOver(Vec2 pixel) { return UiAccess::Hit(pixel) != nullptr; }
+bool IsOver(Vec2 pixel) { return UiAccess::Hit(pixel) || ControlPressedAt(pixel); }
 bool HasPressed(int finger) { return UiAccess::State().Presses.contains(finger); }
 
 void SetFront(const ObjectRef& screen, bool isPlaying) {
@@ -635,6 +636,24 @@ void SetFront(const ObjectRef& screen, bool isPlaying) {
 Ref<Control> ControlAt(Vec2 pixel) {
   const RectNode* hit = UiAccess::Hit(pixel);
   return hit ? hit->Object().FindAbove<Control>() : Ref<Control>();
+}
+
+Ref<Control> ControlPressedAt(Vec2 pixel) {
+  Ref<Control> pressed = ControlAt(pixel);
+  if (pressed || Input::ActiveDevice() != InputDevice::Touch) return pressed;
+  float nearest = FINGER_MISSES * Device::Info().PixelsPerInch;
+  for (const Canvas* canvas : UiAccess::State().Canvases) {
+    if (canvas->Object().Parent() && canvas->Object().Parent()->FindAbove<Canvas>()) continue;
+    for (const Ref<Control>& control : canvas->Object().FindAll<Control>(false)) {
+      const Ref<RectNode> node = control->Object().Find<RectNode>();
+      if (!node) continue;
+      const Rect place = node->PixelRect();
+      const Vec2 edge = glm::clamp(pixel, place.Min() + 0.5f, glm::max(place.Max() - 0.5f, place.Min() + 0.5f));
+      const float away = glm::distance(pixel, edge);
+      if (away < nearest && ControlAt(edge) == control) pressed = control, nearest = away;  // else something covers it
+    }
+  }
+  return pressed;
 }
 
 }  // namespace Ui

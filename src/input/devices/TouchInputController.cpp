@@ -7,6 +7,7 @@
 #include "engine/frame/Time.h"
 #include "engine/input/Input.h"
 #include "engine/input/TouchHub.h"
+#include "engine/platform/Device.h"
 #include "engine/platform/Screen.h"
 #include "engine/ui/Ui.h"
 #include "input/devices/CompositeInputController.h"
@@ -21,8 +22,18 @@ namespace {
 constexpr float DIG_AFTER = 0.3f;     // s of rest until a finger digs
 constexpr double SECOND_PRESS = 0.3;  // s after the first one that it belongs to
 constexpr float SECOND_NEAR = 0.1f;   // of the screen's height
+constexpr float EDGE = 3 / 25.4f;     // inch along the sides of the glass in which fingers only turn the view
 constexpr float STICK_RUNS = 0.95f, STICK_WALKS = 0.5f;
 constexpr double STICK_TIME = 0.5;  // s at its end until it runs
+
+// The ball of the hand that holds a phone rests there.
+bool IsAtEdge(Vec2 point) {
+  const Engine::PixelSize size = Engine::Screen::Size();
+  const float edge = EDGE * Engine::Device::Info().PixelsPerInch;
+  const bool isInside =
+      point.x > edge && point.y > edge && point.x < float(size.Width) - edge && point.y < float(size.Height) - edge;
+  return !isInside && Engine::Input::ActiveDevice() == Engine::InputDevice::Touch;
+}
 
 // A button that hides while it is pressed has still taken the finger.
 bool IsOnScreen(int finger, Vec2 start) { return Engine::Ui::HasPressed(finger) || Engine::Ui::IsOver(start); }
@@ -55,7 +66,7 @@ void TouchInputController::OnFingerDown(int finger, Vec2 point) {
     _onScreen = {finger, point};
     return;
   }
-  if (_dig.Finger != NONE) return;
+  if (_dig.Finger != NONE || IsAtEdge(point)) return;
   _dig = {finger, point};
   _isDigging = _hasTurned = false;
   _isSecondPress = FollowsButtonThatHasGone(point);

@@ -213,6 +213,43 @@ TEST_F(ScreenTest, ADoublePressDoesNotReachWhatHasMovedThere) {
   }
 }
 
+TEST_F(ScreenTest, AFingerPressesWhatItMissesByAMillimetre) {
+  struct Case {
+    const char* Name;
+    bool IsMouse;
+    Vec2 Down, Up;  // mm from the upper right corner of A; 3 mm to the right of it lies B
+    const char* Seen;
+  };
+  constexpr Case CASES[] = {
+      {"just above", false, {-5, 1.5f}, {-5, 1.5f}, "A "},  {"too far above", false, {-5, 2.5f}, {-5, 2.5f}, ""},
+      {"between the two", false, {1, -5}, {1, -5}, "A "},   {"nearer to the other one", false, {2, -5}, {2, -5}, "B "},
+      {"lifted beside it", false, {-1, -5}, {1, -5}, "A "}, {"the mouse is exact", true, {1, -5}, {1, -5}, ""}};
+  const float mm = App.Window()->PixelsPerInch() / 25.4f;
+  const ObjectRef screen =
+      Show(R"(<Screen><Button name="A" size="300 200"/><Button name="B" size="300 200"/></Screen>)");
+  Ref<Button> a, b;
+  Bind(screen, "A", a);
+  Bind(screen, "B", b);
+  b->Object().Find<RectNode>()->SetAnchoredPosition({300 + 3 * mm / Ui::ScaleFactor(), 0});
+  App.RunFrame();
+  const Vec2 corner = a->Object().Find<RectNode>()->PixelRect().Max();
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.Name);
+    std::string seen;
+    const Subscription clicks[] = {a->Clicked.Subscribe([&] { seen += "A "; }),
+                                   b->Clicked.Subscribe([&] { seen += "B "; })};
+    using Kind = RawEvent::Kind;
+    const auto send = [&](Kind what, Vec2 place) {
+      App.Window()->Received.Raise({.What = what, .Id = 1, .Position = corner + place * mm});
+    };
+    send(c.IsMouse ? Kind::PointerDown : Kind::TouchDown, c.Down);
+    EXPECT_EQ(Ui::IsOver(corner + c.Down * mm), *c.Seen != 0) << "else the world takes it, too";
+    send(c.IsMouse ? Kind::PointerMove : Kind::TouchMove, c.Up);
+    send(c.IsMouse ? Kind::PointerUp : Kind::TouchUp, c.Up);
+    EXPECT_EQ(seen, c.Seen);
+  }
+}
+
 // A tap on one control, and quickly another one on the second: which of several quick presses that is.
 TEST_F(ScreenTest, AControlKnowsWhichOfSeveralQuickPressesItGets) {
   enum class With { Tap, RightButton, Key };
