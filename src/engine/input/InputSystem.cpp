@@ -27,8 +27,7 @@
 namespace Qel::Engine {
 namespace {
 
-constexpr double TWICE_WITHIN = 0.3;  // s
-constexpr double TYPES_ON = 1;        // s for which somebody who types does not notice that his field has gone
+constexpr double TYPES_ON = 1;  // s for which somebody who types does not notice that his field has gone
 constexpr float STICK_DEAD_ZONE = 0.2f;
 constexpr float PRESSED_FROM = 0.5f, RELEASED_BELOW = 0.4f;  // hysteresis: a trembling trigger counts as one press
 constexpr float PIXELS_PER_NOTCH = 40;
@@ -413,7 +412,7 @@ void InputSystem::State::OnPointer(const RawEvent& event) {
   }
   if (isDown && !IsCaptured) return event.Code == 2 ? Input::PressedAside.Raise(event.Position) : void();
   if (event.Code == 0) {
-    IsPressPutOff = isDown && Time::Real() - LastClick < TWICE_WITHIN;
+    IsPressPutOff = isDown && Time::Real() - LastClick < DOUBLE_PRESS;
     if (IsPressPutOff) return;
   }
   Buttons[event.Code] = isDown;
@@ -462,7 +461,7 @@ void InputSystem::State::LiftTouch(int64_t id, Vec2 position) {
 
 // The second click of a double click on a button that closes a screen does nothing in play. Who holds it means it.
 void InputSystem::State::TakeLatePress() {
-  if (!IsPressPutOff || Time::Real() - LastClick < TWICE_WITHIN) return;
+  if (!IsPressPutOff || Time::Real() - LastClick < DOUBLE_PRESS) return;
   IsPressPutOff = false;
   Buttons[0] = true;
   Press(Source::Mouse, 0);
@@ -489,7 +488,7 @@ void InputSystem::State::TakeLateKeys() {
   const double now = Time::Real();
   if (now < KeysRestUntil) return;
   for (size_t i = 0; i < LateKeys.size();) {
-    if (now - LateKeys[i].Since < TWICE_WITHIN) {
+    if (now - LateKeys[i].Since < DOUBLE_PRESS) {
       ++i;
       continue;
     }
@@ -585,7 +584,7 @@ void InputSystem::State::UpdateValues() {
     if (isHeld && !action.IsDown) {
       action.WentDown = true;
       ++action.Presses;
-      action.WentDownTwice = Time::Now() - action.LastDown <= TWICE_WITHIN && action.LastDown >= 0;
+      action.WentDownTwice = Time::Now() - action.LastDown <= DOUBLE_PRESS && action.LastDown >= 0;
       action.LastDown = action.WentDownTwice ? -1 : Time::Now();
     }
     if (!isHeld && action.IsDown) action.WentUp = true;
@@ -645,7 +644,7 @@ void Capture(bool on) {
   if (state.IsCaptured == on) return;
   if (on) {  // lifts the finger that the left button stands for; whoever has just pressed it, and holds it, means it
     const bool isHeld = std::ranges::count(state.Fingers, -1, &Finger::Id) > 0;
-    state.IsPressPutOff = isHeld && Time::Real() - state.LastClick < TWICE_WITHIN;
+    state.IsPressPutOff = isHeld && Time::Real() - state.LastClick < DOUBLE_PRESS;
     state.LiftTouch(-1, state.PointerPosition);
   } else {
     state.Buttons.reset();

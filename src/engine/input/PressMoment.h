@@ -4,6 +4,8 @@
 
 namespace Qel::Engine {
 
+inline constexpr double DOUBLE_PRESS = 0.3;  // s; a press that follows sooner is the second half of a double one
+
 class PressMoment {
  public:
   static PressMoment Now() { return {Time::Real(), Time::Frame()}; }
@@ -17,7 +19,6 @@ class PressMoment {
   PressMoment() = default;
 
  private:
-  static constexpr double DOUBLE_PRESS = 0.3;  // s
   static constexpr uint64_t FRAMES = 5;
 
   PressMoment(double real, uint64_t frame) : _real(real), _frame(frame) {}

@@ -20,8 +20,8 @@ namespace Qel::Engine {
 namespace {
 
 constexpr float TEXT_MARGIN = 24, CARET_WIDTH = 4, UNDERLINE = 4;
-constexpr std::string_view DOT = "\u2022";         // for each letter of a password
-constexpr double BLINK = 0.5, TWICE_WITHIN = 0.3;  // s
+constexpr std::string_view DOT = "\u2022";  // for each letter of a password
+constexpr double BLINK = 0.5;               // s
 
 size_t Next(const std::string& text, size_t at) {  // end of the letter at `at`, with its combining marks
   if (at < text.size()) TakeLetter(text, at);
@@ -182,7 +182,7 @@ void InputField::OnDisable() { EndEdit(); }
 void InputField::OnPress(int finger, Vec2 pixel) {
   _isUnasked = false;
   if (finger < 0) return Focus();  // pressed by a key, without a position for the caret
-  const bool isTwice = Time::Real() - _pressedAt <= TWICE_WITHIN && SquaredLength(pixel - _pressed) < 100;
+  const bool isTwice = Time::Real() - _pressedAt <= DOUBLE_PRESS && SquaredLength(pixel - _pressed) < 100;
   _pressed = pixel;
   _pressedAt = isTwice ? -1 : Time::Real();
   // A finger may be about to scroll: then only a whole tap counts.

@@ -9,6 +9,7 @@
 #include "engine/base/Maths.h"
 #include "engine/frame/Time.h"
 #include "engine/input/Mouse.h"
+#include "engine/input/PressMoment.h"
 #include "engine/platform/Screen.h"
 #include "entities/vehicles/IVehicle.h"
 #include "input/body/PlayerMob.h"
@@ -30,7 +31,6 @@ namespace {
 
 constexpr float MOUSE_TURN = 0.25f;   // degrees a pixel at the highest sensitivity
 constexpr float STICK_TURN = 240;     // degrees a second, likewise
-constexpr double TWICE = 0.3;         // s between two presses that belong together
 constexpr float BUILD_AGAIN = 0.25f;  // s between two blocks of a held button
 constexpr float BUILD_CLICK = 0.6f;   // s within which a press is a click, and places one block
 
@@ -143,7 +143,7 @@ void KeyboardInputController::Float(IControllable& target, int direction, bool w
 // A press of the key; the second of two in a row switches flight.
 void KeyboardInputController::BeginJump(IControllable& target, bool floats) {
   const double now = Engine::Time::Now();
-  if (now - _lastJump < TWICE) {  // second press: toggles flight, from its state at the first one
+  if (now - _lastJump < Engine::DOUBLE_PRESS) {  // second press: toggles flight, from its state at the first one
     target.EnableFly(!_wasFlying);
     _lastJump = -1;
     if (!floats && target.InSoarState() == _wasFlying) target.Jump();  // flight is forbidden: jumps instead

@@ -6,6 +6,7 @@
 #include "engine/base/Maths.h"
 #include "engine/frame/Time.h"
 #include "engine/input/Input.h"
+#include "engine/input/PressMoment.h"
 #include "engine/input/TouchHub.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Screen.h"
@@ -19,10 +20,9 @@ using Engine::Vec2;
 
 namespace {
 
-constexpr float DIG_AFTER = 0.3f;     // s of rest until a finger digs
-constexpr double SECOND_PRESS = 0.3;  // s after the first one that it belongs to
-constexpr float SECOND_NEAR = 0.1f;   // of the screen's height
-constexpr float EDGE = 3 / 25.4f;     // inch along the sides of the glass in which fingers only turn the view
+constexpr float DIG_AFTER = 0.3f;    // s of rest until a finger digs
+constexpr float SECOND_NEAR = 0.1f;  // of the screen's height
+constexpr float EDGE = 3 / 25.4f;    // inch along the sides of the glass in which fingers only turn the view
 constexpr float STICK_RUNS = 0.95f, STICK_WALKS = 0.5f;
 constexpr double STICK_TIME = 0.5;  // s at its end until it runs
 
@@ -75,7 +75,7 @@ void TouchInputController::OnFingerDown(int finger, Vec2 point) {
 
 // The second tap of a double tap on a button that closes a screen builds nothing. Who holds the finger there means it.
 bool TouchInputController::FollowsButtonThatHasGone(Vec2 point) const {
-  return Engine::Time::Now() - _leftScreen < SECOND_PRESS && !Engine::Ui::IsOver(_onScreen.Point) &&
+  return Engine::Time::Now() - _leftScreen < Engine::DOUBLE_PRESS && !Engine::Ui::IsOver(_onScreen.Point) &&
          glm::distance(point, _onScreen.Point) < SECOND_NEAR * float(Engine::Screen::Size().Height);
 }
 
@@ -167,7 +167,7 @@ void TouchInputController::OnButton(MoveButton button, bool isDown) {
     _target->MoveVertical(button == MoveButton::Up ? 1 : -1, isDown ? InputEventType::Down : InputEventType::Up);
   } else if (button == MoveButton::Forward) {
     const double now = Engine::Time::Now();
-    if (isDown && now - _lastForward < SECOND_PRESS) {
+    if (isDown && now - _lastForward < Engine::DOUBLE_PRESS) {
       _target->EnableRun(true);
       _isRunningByButton = true;
     } else if (!isDown && std::exchange(_isRunningByButton, false)) {
@@ -183,7 +183,7 @@ void TouchInputController::OnJump(bool isDown) {
   if (!isDown) return _owner.Acts() ? _target->JumpRelease() : _target->CancelJump();
   if (!_owner.Acts()) return;
   const double now = Engine::Time::Now();
-  if (now - _lastJump < SECOND_PRESS) {
+  if (now - _lastJump < Engine::DOUBLE_PRESS) {
     _target->EnableFly(!_wasFlying);
     _lastJump = -1;
     if (_target->InSoarState() == _wasFlying) _target->Jump();  // flight is forbidden: jumps instead
@@ -201,7 +201,7 @@ void TouchInputController::OnSneak() {
 void TouchInputController::OnFlyButton(bool isUp) {  // a second press of the same button ends flight
   if (!_target || !_owner.Acts()) return;
   const double now = Engine::Time::Now();
-  if (now - std::exchange(_lastFlyButton[isUp], now) < SECOND_PRESS) _target->EnableFly(false);
+  if (now - std::exchange(_lastFlyButton[isUp], now) < Engine::DOUBLE_PRESS) _target->EnableFly(false);
 }
 
 void TouchInputController::UpdateButtons(IControllable& target) {

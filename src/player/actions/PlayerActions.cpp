@@ -8,6 +8,7 @@
 #include "engine/frame/Time.h"
 #include "engine/gfx/Camera.h"
 #include "engine/input/Input.h"
+#include "engine/input/PressMoment.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneObject.h"
 #include "entities/Entity.h"
@@ -50,7 +51,6 @@ namespace {
 
 constexpr double HELD = 0.4;          // s; uses that follow sooner belong to the same press
 constexpr float TAP = 0.25f;          // s; a longer press is none
-constexpr double SECOND_PRESS = 0.3;  // s; one that follows sooner is the second of a double press
 constexpr float LONGEST_OFFSET = 20;  // blocks between camera and head, up to which reach grows
 constexpr float BEHIND = -0.2f;       // cosine: creatures behind the player are not hit in third person
 constexpr float SELECT_REACH = 5;     // blocks
@@ -223,7 +223,7 @@ void PlayerActions::RunActionButton() {
 // boat and to get off again.
 bool PlayerActions::BeginsUse(UIElement what) {
   const double now = Engine::Time::Now();
-  if (what != _lastAction && now - _lastActionTime < SECOND_PRESS) return false;
+  if (what != _lastAction && now - _lastActionTime < Engine::DOUBLE_PRESS) return false;
   _lastAction = what;
   _lastActionTime = now;
   return true;
@@ -339,7 +339,8 @@ bool PlayerActions::UseBlock(Vec2 screen) {
     return true;
   }
   // The second click of a double one that has led him aboard would set a block, or another boat, before the first.
-  if (_lastAction == UIElement::UseVehicleBoard && Engine::Time::Now() - _lastActionTime < SECOND_PRESS) return false;
+  if (_lastAction == UIElement::UseVehicleBoard && Engine::Time::Now() - _lastActionTime < Engine::DOUBLE_PRESS)
+    return false;
   const ItemPtr held = _player.ItemInHand();
   if (held && held->ItemId == ItemId::Picker && _container.GameData()->IsCreative())
     return _player.PickSameBlock(screen), true;
