@@ -780,6 +780,7 @@ TEST_F(HudTest, TheWordsOfAPlaceCanBeReadAsLongAsItsIconIsInView) {
       for (int i = 0; i < PLACES; ++i) {
         const Engine::ObjectRef sign = Engine::FindPart(hud, "Markers")->ChildAt(i);
         const Engine::Rect icon = rectOf(sign, "Icon"), words = rectOf(sign, "Back");
+        EXPECT_FALSE(covers[3].Overlaps(icon)) << "hidden by the quick slots, at " << icon.X << " " << icon.Y;
         const bool isInView = words.X >= 0 && words.Y >= 0 && words.Max().x <= float(size.Width) &&
                               words.Max().y <= float(size.Height) && !isCovered(words);
         EXPECT_TRUE(isInView || isCovered(icon))

@@ -30,6 +30,15 @@ constexpr float GAP = 8;             // between the words and an edge
 constexpr float QUICK_SLOTS = 120;   // up to where they reach
 constexpr float STEADY = 24;         // how much higher an icon must rise until its words are below it again
 
+// An icon that would be hidden by the quick slots waits above them until its place has left the screen, and slides round
+// their corners.
+Engine::Vec2 ClearOf(const Engine::Rect& slots, Engine::Vec2 place) {
+  const float beside = std::max(slots.X - place.x, place.x - slots.Max().x) - ICON / 2;
+  const float lowest = slots.Max().y + GAP + ICON / 2 - std::max(beside, 0.0f);
+  if (slots.Width == 0 || place.y >= lowest) return place;
+  return {place.x, place.y < -ICON / 2 ? OFF_SCREEN : lowest};
+}
+
 }  // namespace
 
 // --- The sign of one place
@@ -70,10 +79,11 @@ void PositionMarkerView::UpdateView(const IClientPlayerController& player) {
   plate.SetSize({label->PreferredWidth() + MARGIN, plate.Size().y});
 }
 
-void PositionMarkerView::UpdatePosition(const Engine::Camera& camera, std::span<const Engine::Rect> covers) {
+void PositionMarkerView::UpdatePosition(const Engine::Camera& camera, std::span<const Engine::Rect> covers,
+                                        const Engine::Rect& slots) {
   const Engine::Vec3 seen = camera.WorldToScreen(ToV3(_marker->Position));
   const Engine::Vec2 pixel = seen.z < 0 ? Engine::Vec2(OFF_SCREEN) : Engine::Vec2(seen);
-  const Engine::Vec2 place = pixel / UIManager::Instance().ScaleFactor();
+  const Engine::Vec2 place = ClearOf(slots, pixel / UIManager::Instance().ScaleFactor());
   Engine::RectNode::Of(Object()).SetAnchoredPosition(place);
   KeepWordsInView(place, covers);
 }
@@ -172,16 +182,19 @@ void PositionMarkersViewManager::OnLateUpdate() {
   const Engine::Ref<Engine::Camera> camera = Engine::Camera::Main();  // the player's, or that of his quadcopter
   if (!_player || !camera) return;
   if (std::ranges::none_of(_markers, [](const auto& view) { return bool(view->Marker()); })) return;
+  const auto placeOf = [this](const char* part) {
+    const Engine::ObjectRef object = Engine::FindPart(Object().Parent(), part);
+    if (!object || !object->IsActiveInTree()) return Engine::Rect();
+    const Engine::Rect pixels = Engine::RectNode::Of(*object).PixelRect();
+    const float unit = UIManager::Instance().ScaleFactor();
+    return Engine::Rect{pixels.X / unit, pixels.Y / unit, pixels.Width / unit, pixels.Height / unit};
+  };
   std::vector<Engine::Rect> covers;
   for (const char* part : {"TopLeft", "TopCenter", "TopRight", "Corner"})
-    if (const Engine::ObjectRef object = Engine::FindPart(Object().Parent(), part);
-        object && object->IsActiveInTree()) {
-      const Engine::Rect pixels = Engine::RectNode::Of(*object).PixelRect();
-      const float unit = UIManager::Instance().ScaleFactor();
-      covers.push_back({pixels.X / unit, pixels.Y / unit, pixels.Width / unit, pixels.Height / unit});
-    }
+    if (const Engine::Rect cover = placeOf(part); cover.Width > 0) covers.push_back(cover);
+  const Engine::Rect slots = placeOf("HotbarPanel/Row");
   for (const auto& view : _markers)
-    if (view->Marker()) view->UpdatePosition(*camera, covers);
+    if (view->Marker()) view->UpdatePosition(*camera, covers, slots);
 }
 
 }  // namespace Qel::Quarvo

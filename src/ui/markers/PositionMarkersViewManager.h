@@ -20,8 +20,9 @@ class PositionMarkerView final : public Engine::Component {
   const PositionMarkerManager::MarkerPtr& Marker() const { return _marker; }  // null: not in use
   void SetUp(PositionMarkerManager::MarkerPtr marker, const IClientPlayerController& player);
   void UpdateView(const IClientPlayerController& player);  // name, colour and distance
-  // `covers`: parts of the HUD at the upper edge, behind which no words can be read; in units of the screen.
-  void UpdatePosition(const Engine::Camera& camera, std::span<const Engine::Rect> covers);
+  // `covers`: parts of the HUD at the upper edge, behind which no words can be read; `slots`: the quick slots, or empty.
+  // Both in units of the screen.
+  void UpdatePosition(const Engine::Camera& camera, std::span<const Engine::Rect> covers, const Engine::Rect& slots);
   void Hide();
 
   static std::string ResolveMarkerName(const PositionMarker& marker, Engine::Vec3 from);  // "Home (12)"
