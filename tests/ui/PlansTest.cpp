@@ -16,6 +16,7 @@
 #include "engine/platform/ports/SystemPorts.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Toggle.h"
 #include "engine/ui/Ui.h"
 #include "entities/Entity.h"
 #include "helpers/paths/PathHelper.h"
@@ -103,11 +104,12 @@ struct Plans : testing::Test {
 };
 
 TEST_F(Plans, AreBuiltBlockByBlockThoughBoxesWereLeftOn) {
-  IGameSettings& settings = *Play.Services().GameSettings();
-  settings.SetBuildMode(int(BuildMode::Rectangle));
+  Active<IPlayTestPlayerHUDPanel>().BuildModePanel().ToggleRect(true);
+  const Engine::ObjectRef hud = Screens().ActivePanel()->Root();
   Aim();
   Active<IPlayTestPlaceBluePrintsPanel>().ClickAccept();
-  EXPECT_EQ(settings.BuildMode(), int(BuildMode::SingleBlock));
+  EXPECT_EQ(Play.Services().GameSettings()->BuildMode(), int(BuildMode::SingleBlock));
+  EXPECT_TRUE(Engine::FindPart(hud, "BuildMode/Single")->Find<Engine::Toggle>()->IsOn());
 }
 
 TEST_F(Plans, AreMarkedOutNamedAndPlacedAgain) {

@@ -43,6 +43,7 @@ void BuildModePanel::OnCreate() {
     _modes[mode] = Choice(NAMES[mode], [this, mode](bool on) {
       if (on) _container.GameSettings()->SetBuildMode(int(mode));
     });
+  _modeChanged = _container.GameSettings()->OnBuildModeChange.Subscribe([this] { OnUnfold(); });
 }
 
 void BuildModePanel::OnUnfold() { _modes[size_t(_container.GameSettings()->BuildMode())]->SetOn(true); }

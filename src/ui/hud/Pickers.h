@@ -54,6 +54,7 @@ class BuildModePanel final : public FoldedPicker, public IPlayTestPlayerHUDBuild
 
   IServiceLocator& _container;
   std::array<Engine::Ref<Engine::Toggle>, 3> _modes;
+  Engine::Subscription _modeChanged;
 };
 
 class WeatherPanel final : public FoldedPicker, public IPlayTestPlayerHUDWeatherPanel {
