@@ -614,8 +614,8 @@ TEST(HeldInputTest, WhoHasComeDownEndsHisFlightByPressingDownOnceMore) {
   TestPlay play{{.GameType = KitloCore::GameType::Creative, .HasWindow = true}};
   const PlayerMob& body = *play.Player().PlayerMob();
   const Vector3i place = TestPlay::START;
-  for (const ItemId ground : {ItemId::Grass_Block, ItemId::Stone_Slab, ItemId::Carpet, ItemId::Soul_Sand_Block, ItemId::Oak_Fence,
-                              ItemId::Bed, ItemId::Hopper, ItemId::Slime, ItemId::Ice}) {
+  for (const ItemId ground : {ItemId::Grass_Block, ItemId::Stone_Slab, ItemId::Carpet, ItemId::Soul_Sand_Block,
+                              ItemId::Oak_Fence, ItemId::Bed, ItemId::Hopper, ItemId::Slime, ItemId::Ice}) {
     SCOPED_TRACE(ToString(ground));
     play.Set(place, ground);
     play.Stand(place + Vector3i(0, 3, 0));
@@ -637,7 +637,8 @@ TEST(HeldInputTest, PressingDownEndsNoFlightInTheAirInWaterOrOnTheWay) {
     int Height;
     bool IsInWater, IsMoving;
   };
-  for (const Case& c : {Case{"in the air", 12, false, false}, {"in water", 0, true, false}, {"moving", 0, false, true}}) {
+  for (const Case& c :
+       {Case{"in the air", 12, false, false}, {"in water", 0, true, false}, {"moving", 0, false, true}}) {
     TestPlay play{{.GameType = KitloCore::GameType::Creative, .HasWindow = true}};
     if (c.IsInWater) play.Fill(TestPlay::START, TestPlay::START + Vector3i(0, 2, 0), {ItemId::Flowing_Water, 0});
     play.Stand(TestPlay::START + Vector3i(0, c.Height, 0));
