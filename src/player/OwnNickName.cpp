@@ -25,7 +25,7 @@ void OwnNickName::Show() {
       _viewer = object->Find<INickNameViewer>(true);
     }
   if (!_viewer) return;
-  if (isWanted) _viewer->Init(_player.Nickname(), KitloCore::Team::None);
+  if (isWanted) _viewer->Init(_player.Nickname(), KitloCore::Team::None, false);
   _viewer->SetIsVisible(isWanted);
 }
 

@@ -24,6 +24,7 @@ class FacingText : public Component {
 
   // Sizes in pixels of the game's own font, whose lines are 12 high. Without a width the text is one line.
   void SetText(std::string text, const TextStyle& style, float width = 0);
+  const std::string& Text() const { return _text; }
   void SetBoard(std::optional<Board> board);
   void SetDot(float blocks);  // blocks that a pixel of the game's font covers
 

@@ -11,8 +11,8 @@ namespace Qel::Quarvo {
 
 class INickNameViewer : public Engine::Component {
  public:
-  virtual void Init(const std::string& nickName, KitloCore::Team team) = 0;  // in the colour of his team
-  virtual void SetIsVisible(bool value) = 0;                                 // as his body is
+  virtual void Init(const std::string& nickName, KitloCore::Team team, bool isMate) = 0;  // in the colour of his team
+  virtual void SetIsVisible(bool value) = 0;                                              // as his body is
 };
 
 class ICloudMessageViewer : public Engine::Component {

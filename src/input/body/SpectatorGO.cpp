@@ -8,10 +8,12 @@
 #include "engine/scene/Template.h"
 #include "entities/movement/MovementController.h"
 #include "entities/spectators/Spectator.h"
+#include "helpers/game/LocalPlayer.h"
 #include "input/body/AboveHead.h"
 #include "player/stats/ShieldController.h"
 #include "render/objects/Shadow.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
 #include "shell/settings/IGameSettings.h"
 
 namespace Qel::Quarvo {
@@ -127,7 +129,9 @@ void SpectatorGO::SetVisibility(bool isVisible) {
 }
 
 void SpectatorGO::SetNickName(const std::string& nickName, KitloCore::Team team) {
-  if (_nickNameViewer) _nickNameViewer->Init(nickName, team);
+  if (!_nickNameViewer) return;
+  const IClientPlayerController* player = LocalPlayer(*_container);
+  _nickNameViewer->Init(nickName, team, team != KitloCore::Team::None && player && player->Team() == uint8_t(team));
 }
 
 void SpectatorGO::ShowChatMessage(const std::string& message) {

@@ -414,6 +414,8 @@ void BaseMultiplayerModeManager::HandleOwnHello(const KitloCore::HelloMessage& h
   HelloData.RoomId = hello.RoomId;
   HelloData.Team = hello.Team <= Team::Team_8 ? hello.Team : Team::None;
   Player->SetTeam(uint8_t(HelloData.Team));
+  for (Spectator* other : AllSpectators())  // their names tell who is a mate
+    other->UpdateViewData(std::string(other->SpectatorData().NickName));
   const auto& spawns = Container.GameData()->WorldData.TeamSpawnPoints;
   const auto spawn = spawns.find(HelloData.Team);
   TeamSpawnPoint = spawn == spawns.end() ? Vector3i() : spawn->second;

@@ -16,8 +16,11 @@
 #include "entities/LivingCreature.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/species/village/StillHuman.h"
+#include "entities/spectators/Spectator.h"
+#include "entities/views/EntityGo.h"
 #include "generation/streaming/GeneratorClientLocal.h"
 #include "helpers/values/Conversions.h"
+#include "input/body/AboveHead.h"
 #include "input/body/PlayerMob.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
@@ -35,6 +38,7 @@
 #include "shell/ILocalizationController.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IDropManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IMultiplayerMode.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/records/RoundState.h"
@@ -44,6 +48,7 @@
 #include "tools/standin/MadeFighter.h"
 #include "tools/standin/Rounds.h"
 #include "tools/standin/RoundsBackpack.h"
+#include "ui/chat/NickNameViewer.h"
 #include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
@@ -855,6 +860,37 @@ TEST(Rounds, AShotWithEndlessNumbersIsNotShown) {
   const auto isShot = [](const auto& sound) { return sound.Type == "ProjectileShoot"; };
   ASSERT_TRUE(play.WaitFor([&] { return std::ranges::any_of(play.Sounds.Played, isShot); }));
   EXPECT_EQ(std::ranges::count_if(play.Sounds.Played, isShot), 1);
+}
+
+TEST(Rounds, AHeartStandsBehindTheNamesOfMatesAlone) {
+  FalseServer server;
+  TestPlay::Options options = Round(MultiplayerType::SnowballFight, server.Port());
+  options.HasWindow = true;
+  TestPlay play(std::move(options));
+  ASSERT_TRUE(play.WaitFor([&] { return server.IsFound(); }));
+  const int64_t self = play.Services().Network()->MultiplayerManager()->Round()->PlayerId;
+  const auto greet = [&](int64_t user, Team team, const char* name) {
+    server.Say(KitloCore::HelloMessage{.UserId = user, .NickName = name, .Team = team}.Serialize(MadeFighter::VERSION));
+  };
+  const auto areSeen = [&](const std::set<std::string>& names) {
+    return play.WaitFor([&] {
+      std::set<std::string> seen;
+      for (Entity* entity : play.Services().EntityLifeCycleSystem()->GetEntities())
+        if (auto* other = dynamic_cast<Spectator*>(entity))
+          seen.insert(dynamic_cast<NickNameViewer&>(*other->View()->Object().Find<INickNameViewer>(true)).Text());
+      return seen == names;
+    });
+  };
+  greet(2, Team::Team_1, "Ada");
+  greet(3, Team::Team_2, "Bo ♥");
+  greet(4, Team::None, "Cleo");
+  const std::string ada = "<color=#0000FF>Ada</color>", bo = "<color=#FF0000>Bo</color>", heart = "♥</color>";
+  const std::string cleo = "<color=#00FF00>Cleo</color>";
+  EXPECT_TRUE(areSeen({ada, bo, cleo})) << "before he knows his own team";
+  greet(self, Team::Team_1, "Dan");
+  EXPECT_TRUE(areSeen({ada + " <color=#0000FF>" + heart, bo, cleo}));
+  greet(self, Team::Team_2, "Dan");  // the server has parted the teams anew
+  EXPECT_TRUE(areSeen({ada, bo + " <color=#FF0000>" + heart, cleo}));
 }
 
 TEST(Rounds, TheRulesAreToldWhileOneWaitsAndAreTheLastLineWhenItBegins) {
