@@ -39,6 +39,8 @@ bool Control::SetField(std::string_view name, std::string_view value) {
     SetInteractable(Fields::Flag(value));
   else if (name == "mark")
     MarkOrder = Fields::Whole(value);
+  else if (name == "yields")
+    Yields = Fields::Flag(value);
   else
     return false;
   return true;

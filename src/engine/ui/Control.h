@@ -33,6 +33,9 @@ class Control : public Component {
 
   bool IsWayOut = false;  // leads back: the second press of a double one also counts on the screen to which it leads
 
+  // Attribute "yields": where it shows nothing, a finger presses another control that lies within 2 mm instead.
+  bool Yields = false;
+
   int MarkOrder = 0;  // keyboard focus begins on the control with the highest; below 0: never. Attribute "mark"
 
   // What the left and right keys do with it while it is marked. False: nothing, so they may lead elsewhere.

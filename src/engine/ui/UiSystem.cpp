@@ -437,6 +437,14 @@ void UiSystem::State::NotePress(Means by, std::optional<int> finger, Vec2 pixel,
   UiAccess::SetRepeat(*control, count);
 }
 
+// The point of a control that lies nearest to this one.
+static Vec2 NearestIn(const Control& control, Vec2 pixel) {
+  const Ref<RectNode> node = control.Object().Find<RectNode>();
+  if (!node) return pixel;
+  const Rect place = node->PixelRect();
+  return glm::clamp(pixel, place.Min() + 0.5f, glm::max(place.Max() - 0.5f, place.Min() + 0.5f));
+}
+
 void UiSystem::State::OnDown(int finger, Vec2 pixel) {
   Ref<Control> control = Ui::ControlPressedAt(pixel);
   if (IsSecondTap(pixel, control)) return;
@@ -445,7 +453,8 @@ void UiSystem::State::OnDown(int finger, Vec2 pixel) {
   if (!control || !control->IsInteractable()) return;
   Presses[finger] = {.Pressed = control};
   control->SetPressed(true);
-  UiAccess::Press(*control, finger, pixel);
+  const bool isMissed = Ui::ControlAt(pixel) != control;
+  UiAccess::Press(*control, finger, isMissed ? NearestIn(*control, pixel) : pixel);
 }
 
 void UiSystem::State::OnUp(int finger, Vec2 pixel, float) {
@@ -639,16 +648,16 @@ Ref<Control> ControlAt(Vec2 pixel) {
 }
 
 Ref<Control> ControlPressedAt(Vec2 pixel) {
-  Ref<Control> pressed = ControlAt(pixel);
-  if (pressed || Input::ActiveDevice() != InputDevice::Touch) return pressed;
+  const RectNode* hit = UiAccess::Hit(pixel);
+  Ref<Control> pressed = hit ? hit->Object().FindAbove<Control>() : Ref<Control>();
+  const bool yields = pressed && pressed->Yields && &pressed->Object() == &hit->Object();
+  if ((pressed && !yields) || Input::ActiveDevice() != InputDevice::Touch) return pressed;
   float nearest = FINGER_MISSES * Device::Info().PixelsPerInch;
   for (const Canvas* canvas : UiAccess::State().Canvases) {
     if (canvas->Object().Parent() && canvas->Object().Parent()->FindAbove<Canvas>()) continue;
     for (const Ref<Control>& control : canvas->Object().FindAll<Control>(false)) {
-      const Ref<RectNode> node = control->Object().Find<RectNode>();
-      if (!node) continue;
-      const Rect place = node->PixelRect();
-      const Vec2 edge = glm::clamp(pixel, place.Min() + 0.5f, glm::max(place.Max() - 0.5f, place.Min() + 0.5f));
+      if (control->Yields && yields) continue;
+      const Vec2 edge = NearestIn(*control, pixel);
       const float away = glm::distance(pixel, edge);
       if (away < nearest && ControlAt(edge) == control) pressed = control, nearest = away;  // else something covers it
     }

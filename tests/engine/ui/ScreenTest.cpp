@@ -217,16 +217,20 @@ TEST_F(ScreenTest, AFingerPressesWhatItMissesByAMillimetre) {
   struct Case {
     const char* Name;
     bool IsMouse;
-    Vec2 Down, Up;  // mm from the upper right corner of A; 3 mm to the right of it lies B
+    Vec2 Down, Up;  // mm from the upper right corner of A, which is 53 mm wide; 3 mm to the right of it lies B
     const char* Seen;
   };
-  constexpr Case CASES[] = {
-      {"just above", false, {-5, 1.5f}, {-5, 1.5f}, "A "},  {"too far above", false, {-5, 2.5f}, {-5, 2.5f}, ""},
-      {"between the two", false, {1, -5}, {1, -5}, "A "},   {"nearer to the other one", false, {2, -5}, {2, -5}, "B "},
-      {"lifted beside it", false, {-1, -5}, {1, -5}, "A "}, {"the mouse is exact", true, {1, -5}, {1, -5}, ""}};
+  constexpr Case CASES[] = {{"just above", false, {-5, 1.5f}, {-5, 1.5f}, "A "},
+                            {"too far above", false, {-5, 2.5f}, {-5, 2.5f}, ""},
+                            {"between the two", false, {1, -5}, {1, -5}, "A "},
+                            {"nearer to the other one", false, {2, -5}, {2, -5}, "B "},
+                            {"lifted beside it", false, {-1, -5}, {1, -5}, "A "},
+                            {"in the empty part of a pad", false, {-54, -5}, {-54, -5}, "A "},
+                            {"the mouse is exact", true, {1, -5}, {1, -5}, ""}};
   const float mm = App.Window()->PixelsPerInch() / 25.4f;
   const ObjectRef screen =
-      Show(R"(<Screen><Button name="A" size="300 200"/><Button name="B" size="300 200"/></Screen>)");
+      Show(R"(<Screen><Control yields="true" position="-300 0" size="300 200"/><Button name="A" size="300 200"/>
+        <Button name="B" size="300 200"/></Screen>)");
   Ref<Button> a, b;
   Bind(screen, "A", a);
   Bind(screen, "B", b);
@@ -238,6 +242,9 @@ TEST_F(ScreenTest, AFingerPressesWhatItMissesByAMillimetre) {
     std::string seen;
     const Subscription clicks[] = {a->Clicked.Subscribe([&] { seen += "A "; }),
                                    b->Clicked.Subscribe([&] { seen += "B "; })};
+    const Subscription press = a->Down.Subscribe([&](int, Vec2 place) {
+      EXPECT_TRUE(a->Object().Find<RectNode>()->PixelRect().Contains(place)) << "arrows of a pad ask where";
+    });
     using Kind = RawEvent::Kind;
     const auto send = [&](Kind what, Vec2 place) {
       App.Window()->Received.Raise({.What = what, .Id = 1, .Position = corner + place * mm});
