@@ -18,7 +18,6 @@ class CactusManager;
 class CoinsController;
 class ColoursDatabase;
 class ConsoleController;
-class CraftManager;
 class DataCache;
 class DayNightTimeManager;
 class EntityPools;
@@ -71,11 +70,9 @@ class PositionMarkerManager;
 class PrefabManager;
 class PressurePlateManager;
 class QuadCoptersManager;
-class QuestsJournal;
 class ResourceManager;
 class SeasonEventsController;
 class SkinsManager;
-class SleepManager;
 class TripwireHookManager;
 class UpgradeController;
 class WeatherController;
@@ -122,142 +119,143 @@ class IServiceLocator {
   virtual void InitTestTools() { throw std::logic_error("InitTestTools is not implemented"); }
   virtual IRedstoneBlockHelper* TestBlockHelper() const { return nullptr; }
 
-  Quarvo::INetworkContainer* Network() const { return _services.Network; }
-  Quarvo::IGenerator* Generator() const { return _services.Generator; }
-  Quarvo::IWorld* World() const { return _services.World; }
-  Quarvo::FeatureGeneratorManager* FeatureGenManager() const { return _services.FeatureGenManager; }
-  Quarvo::ResourceManager* ResourceManager() const { return _services.ResourceManager; }
-  Quarvo::PrefabManager* PrefabManager() const { return _services.PrefabManager; }
-  Quarvo::EventManager* EventManager() const { return _services.EventManager; }
-  Quarvo::IVantorEvents* VantorEvents() const { return _services.VantorEvents; }
-  Quarvo::ISaveManager* SaveManager() const { return _services.SaveManager; }
-  Quarvo::GameData* GameData() const { return _services.GameData; }
-  Quarvo::IPoolManager* PoolManager() const { return _services.PoolManager; }
-  Quarvo::IGameSettings* GameSettings() const { return _services.GameSettings; }
-  Quarvo::ISoundManager* SoundsManager() const { return _services.SoundsManager; }
-  Quarvo::DayNightTimeManager* DayNightTime() const { return _services.DayNightTime; }
-  Quarvo::ItemMeshBuilder* ItemMeshBuilder() const { return _services.ItemMeshBuilder; }
-  Quarvo::LightController* Light() const { return _services.Light; }
-  Quarvo::IDropManager* DropManager() const { return _services.DropManager; }
-  Quarvo::ExplosionManager* ExplosionManager() const { return _services.ExplosionManager; }
-  Quarvo::WeatherController* WeatherController() const { return _services.WeatherController; }
-  Quarvo::EntityPools* EntityPools() const { return _services.EntityPools; }
-  Quarvo::IEntityLifeCycleSystem* EntityLifeCycleSystem() const { return _services.EntityLifeCycleSystem; }
-  Quarvo::IBuildManager* GeneralBuildManager() const { return _services.GeneralBuildManager; }
-  Quarvo::CoinsController* CoinsController() const { return _services.CoinsController; }
-  Quarvo::PositionMarkerManager* PositionMarkerManager() const { return _services.PositionMarkerManager; }
-  Quarvo::PortalManager* PortalManager() const { return _services.PortalManager; }
-  Quarvo::IRedstoneManager* RedstoneManager() const { return _services.RedstoneManager; }
-  Quarvo::WorldObjects* WorldObjects() const { return _services.WorldObjects; }
-  Quarvo::ITileEntityManager* TileEntityManager() const { return _services.TileEntityManager; }
-  Quarvo::ObserverManager* ObserverManager() const { return _services.ObserverManager; }
-  Quarvo::TripwireHookManager* TripwireHookManager() const { return _services.TripwireHookManager; }
-  Quarvo::IParticleManager* ParticleManager() const { return _services.ParticleManager; }
-  Quarvo::IMovingManager* MovingManager() const { return _services.MovingManager; }
-  Quarvo::PressurePlateManager* PressurePlateManager() const { return _services.PressurePlateManager; }
-  Quarvo::BlueprintManager* BlueprintManager() const { return _services.BlueprintManager; }
-  Quarvo::QuadCoptersManager* QuadCoptersManager() const { return _services.QuadCoptersManager; }
-  Quarvo::IFurnitureManager* FurnitureManager() const { return _services.FurnitureManager; }
-  Quarvo::ISetupMinigame* SetupMinigameManager() const { return _services.SetupMinigameManager; }
-  Quarvo::GameCamerasManager* GameCamerasManager() const { return _services.GameCamerasManager; }
-  Quarvo::IPromoManager* PromoManager() const { return _services.PromoManager; }
-  Quarvo::DataCache* DataCache() const { return _services.DataCache; }
-  Quarvo::WorldsSizeCalc* WorldsSizeCalc() const { return _services.WorldsSizeCalc; }
-  Quarvo::IMeshBuilderUpdater* MeshUpdater() const { return _services.MeshUpdater; }
-  Quarvo::IUnlockProgress* BlueprintsProgressController() const { return _services.BlueprintsProgressController; }
-  Quarvo::ILocalizationController* LocalizationController() const { return _services.LocalizationController; }
-  Quarvo::SkinsManager* SkinsManager() const { return _services.SkinsManager; }
-  Quarvo::ConsoleController* ConsoleController() const { return _services.ConsoleController; }
-  Quarvo::SeasonEventsController* SeasonEvents() const { return _services.SeasonEvents; }
-  Quarvo::WorldCuller* WorldCuller() const { return _services.WorldCuller; }
-  Quarvo::ColoursDatabase* ColoursDatabase() const { return _services.ColoursDatabase; }
-  Quarvo::IBlueprintCameraController* BlueprintCamera() const { return _services.BlueprintCamera; }
-  Quarvo::UpgradeController* UpgradeController() const { return _services.UpgradeController; }
-  Quarvo::FurnitureBundleManager* FurnitureBundleManager() const { return _services.FurnitureBundleManager; }
-  Quarvo::IBeaconManager* BeaconManager() const { return _services.BeaconManager; }
-  Quarvo::CactusManager* CactusManager() const { return _services.CactusManager; }
-  Quarvo::ILoadingScreen* LoadingScreen() const { return _services.LoadingScreen; }
-  Quarvo::IUIManager* UIManager() const { return _services.UIManager; }
+  // --- As long as the program runs. GameData() is the world that SetGameData() was given last.
   Quarvo::IAdvertisingController* AdvertisingController() const { return _services.AdvertisingController; }
   Quarvo::IAnalyticsReporter* AnalyticsReporter() const { return _services.AnalyticsReporter; }
   Quarvo::IAssetBundleManager* AssetBundleManager() const { return _services.AssetBundleManager; }
+  Quarvo::CoinsController* CoinsController() const { return _services.CoinsController; }
+  Quarvo::ColoursDatabase* ColoursDatabase() const { return _services.ColoursDatabase; }
+  Quarvo::DataCache* DataCache() const { return _services.DataCache; }
+  Quarvo::GameData* GameData() const { return _services.GameData; }
   Quarvo::IGameServicesController* GameServicesController() const { return _services.GameServicesController; }
+  Quarvo::IGameSettings* GameSettings() const { return _services.GameSettings; }
+  Quarvo::ILoadingScreen* LoadingScreen() const { return _services.LoadingScreen; }
+  Quarvo::ILocalizationController* LocalizationController() const { return _services.LocalizationController; }
   Quarvo::INetRoot* NetRoot() const { return _services.NetRoot; }
+  Quarvo::INetworkContainer* Network() const { return _services.Network; }
+  Quarvo::IPoolManager* PoolManager() const { return _services.PoolManager; }
+  Quarvo::ResourceManager* ResourceManager() const { return _services.ResourceManager; }
   Quarvo::IRestApiClient* RestApiClient() const { return _services.RestApiClient; }
+  Quarvo::ISaveManager* SaveManager() const { return _services.SaveManager; }
+  Quarvo::SkinsManager* SkinsManager() const { return _services.SkinsManager; }
+  Quarvo::ISoundManager* SoundsManager() const { return _services.SoundsManager; }
+  Quarvo::IUIManager* UIManager() const { return _services.UIManager; }
+  Quarvo::UpgradeController* UpgradeController() const { return _services.UpgradeController; }
   Quarvo::IUserData* UserData() const { return _services.UserData; }
-  Quarvo::CraftManager* CraftManager() const { return _services.CraftManager; }
-  Quarvo::QuestsJournal* QuestsJournal() const { return _services.QuestsJournal; }
-  Quarvo::SleepManager* SleepManager() const { return _services.SleepManager; }
-  Quarvo::FallingManager* FallingManager() const { return _services.FallingManager; }
+  Quarvo::WorldObjects* WorldObjects() const { return _services.WorldObjects; }
+  Quarvo::WorldsSizeCalc* WorldsSizeCalc() const { return _services.WorldsSizeCalc; }
 
-  struct Services {
-    Quarvo::INetworkContainer* Network = nullptr;
-    Quarvo::IGenerator* Generator = nullptr;
-    Quarvo::IWorld* World = nullptr;
-    Quarvo::FeatureGeneratorManager* FeatureGenManager = nullptr;
-    Quarvo::ResourceManager* ResourceManager = nullptr;
-    Quarvo::PrefabManager* PrefabManager = nullptr;
-    Quarvo::EventManager* EventManager = nullptr;
-    Quarvo::IVantorEvents* VantorEvents = nullptr;
-    Quarvo::ISaveManager* SaveManager = nullptr;
-    Quarvo::GameData* GameData = nullptr;
-    Quarvo::IPoolManager* PoolManager = nullptr;
-    Quarvo::IGameSettings* GameSettings = nullptr;
-    Quarvo::ISoundManager* SoundsManager = nullptr;
-    Quarvo::DayNightTimeManager* DayNightTime = nullptr;
-    Quarvo::ItemMeshBuilder* ItemMeshBuilder = nullptr;
-    Quarvo::LightController* Light = nullptr;
-    Quarvo::IDropManager* DropManager = nullptr;
-    Quarvo::ExplosionManager* ExplosionManager = nullptr;
-    Quarvo::WeatherController* WeatherController = nullptr;
-    Quarvo::EntityPools* EntityPools = nullptr;
-    Quarvo::IEntityLifeCycleSystem* EntityLifeCycleSystem = nullptr;
-    Quarvo::IBuildManager* GeneralBuildManager = nullptr;
-    Quarvo::CoinsController* CoinsController = nullptr;
-    Quarvo::PositionMarkerManager* PositionMarkerManager = nullptr;
-    Quarvo::PortalManager* PortalManager = nullptr;
-    Quarvo::IRedstoneManager* RedstoneManager = nullptr;
-    Quarvo::WorldObjects* WorldObjects = nullptr;
-    Quarvo::ITileEntityManager* TileEntityManager = nullptr;
-    Quarvo::ObserverManager* ObserverManager = nullptr;
-    Quarvo::TripwireHookManager* TripwireHookManager = nullptr;
-    Quarvo::IParticleManager* ParticleManager = nullptr;
-    Quarvo::IMovingManager* MovingManager = nullptr;
-    Quarvo::PressurePlateManager* PressurePlateManager = nullptr;
-    Quarvo::BlueprintManager* BlueprintManager = nullptr;
-    Quarvo::QuadCoptersManager* QuadCoptersManager = nullptr;
-    Quarvo::IFurnitureManager* FurnitureManager = nullptr;
-    Quarvo::ISetupMinigame* SetupMinigameManager = nullptr;
-    Quarvo::GameCamerasManager* GameCamerasManager = nullptr;
-    Quarvo::IPromoManager* PromoManager = nullptr;
-    Quarvo::DataCache* DataCache = nullptr;
-    Quarvo::WorldsSizeCalc* WorldsSizeCalc = nullptr;
-    Quarvo::IMeshBuilderUpdater* MeshUpdater = nullptr;
-    Quarvo::IUnlockProgress* BlueprintsProgressController = nullptr;
-    Quarvo::ILocalizationController* LocalizationController = nullptr;
-    Quarvo::SkinsManager* SkinsManager = nullptr;
-    Quarvo::ConsoleController* ConsoleController = nullptr;
-    Quarvo::SeasonEventsController* SeasonEvents = nullptr;
-    Quarvo::WorldCuller* WorldCuller = nullptr;
-    Quarvo::ColoursDatabase* ColoursDatabase = nullptr;
-    Quarvo::IBlueprintCameraController* BlueprintCamera = nullptr;
-    Quarvo::UpgradeController* UpgradeController = nullptr;
-    Quarvo::FurnitureBundleManager* FurnitureBundleManager = nullptr;
-    Quarvo::IBeaconManager* BeaconManager = nullptr;
-    Quarvo::CactusManager* CactusManager = nullptr;
-    Quarvo::ILoadingScreen* LoadingScreen = nullptr;
-    Quarvo::IUIManager* UIManager = nullptr;
+  // --- While the menu is open
+  Quarvo::IPromoManager* PromoManager() const { return _services.PromoManager; }
+
+  // --- While a world is played; SetupMinigameManager() stays until the next one is entered
+  Quarvo::IBeaconManager* BeaconManager() const { return _services.BeaconManager; }
+  Quarvo::IBlueprintCameraController* BlueprintCamera() const { return _services.BlueprintCamera; }
+  Quarvo::BlueprintManager* BlueprintManager() const { return _services.BlueprintManager; }
+  Quarvo::IUnlockProgress* BlueprintsProgressController() const { return _services.BlueprintsProgressController; }
+  Quarvo::CactusManager* CactusManager() const { return _services.CactusManager; }
+  Quarvo::ConsoleController* ConsoleController() const { return _services.ConsoleController; }
+  Quarvo::DayNightTimeManager* DayNightTime() const { return _services.DayNightTime; }
+  Quarvo::IDropManager* DropManager() const { return _services.DropManager; }
+  Quarvo::IEntityLifeCycleSystem* EntityLifeCycleSystem() const { return _services.EntityLifeCycleSystem; }
+  Quarvo::EntityPools* EntityPools() const { return _services.EntityPools; }
+  Quarvo::EventManager* EventManager() const { return _services.EventManager; }
+  Quarvo::ExplosionManager* ExplosionManager() const { return _services.ExplosionManager; }
+  Quarvo::FallingManager* FallingManager() const { return _services.FallingManager; }
+  Quarvo::FeatureGeneratorManager* FeatureGenManager() const { return _services.FeatureGenManager; }
+  Quarvo::FurnitureBundleManager* FurnitureBundleManager() const { return _services.FurnitureBundleManager; }
+  Quarvo::IFurnitureManager* FurnitureManager() const { return _services.FurnitureManager; }
+  Quarvo::GameCamerasManager* GameCamerasManager() const { return _services.GameCamerasManager; }
+  Quarvo::IBuildManager* GeneralBuildManager() const { return _services.GeneralBuildManager; }
+  Quarvo::IGenerator* Generator() const { return _services.Generator; }
+  Quarvo::ItemMeshBuilder* ItemMeshBuilder() const { return _services.ItemMeshBuilder; }
+  Quarvo::LightController* Light() const { return _services.Light; }
+  Quarvo::IMeshBuilderUpdater* MeshUpdater() const { return _services.MeshUpdater; }
+  Quarvo::IMovingManager* MovingManager() const { return _services.MovingManager; }
+  Quarvo::ObserverManager* ObserverManager() const { return _services.ObserverManager; }
+  Quarvo::IParticleManager* ParticleManager() const { return _services.ParticleManager; }
+  Quarvo::PortalManager* PortalManager() const { return _services.PortalManager; }
+  Quarvo::PositionMarkerManager* PositionMarkerManager() const { return _services.PositionMarkerManager; }
+  Quarvo::PrefabManager* PrefabManager() const { return _services.PrefabManager; }
+  Quarvo::PressurePlateManager* PressurePlateManager() const { return _services.PressurePlateManager; }
+  Quarvo::QuadCoptersManager* QuadCoptersManager() const { return _services.QuadCoptersManager; }
+  Quarvo::IRedstoneManager* RedstoneManager() const { return _services.RedstoneManager; }
+  Quarvo::SeasonEventsController* SeasonEvents() const { return _services.SeasonEvents; }
+  Quarvo::ISetupMinigame* SetupMinigameManager() const { return _services.SetupMinigameManager; }
+  Quarvo::ITileEntityManager* TileEntityManager() const { return _services.TileEntityManager; }
+  Quarvo::TripwireHookManager* TripwireHookManager() const { return _services.TripwireHookManager; }
+  Quarvo::IVantorEvents* VantorEvents() const { return _services.VantorEvents; }
+  Quarvo::WeatherController* WeatherController() const { return _services.WeatherController; }
+  Quarvo::IWorld* World() const { return _services.World; }
+  Quarvo::WorldCuller* WorldCuller() const { return _services.WorldCuller; }
+
+  struct Services {  // in the same order
     Quarvo::IAdvertisingController* AdvertisingController = nullptr;
     Quarvo::IAnalyticsReporter* AnalyticsReporter = nullptr;
     Quarvo::IAssetBundleManager* AssetBundleManager = nullptr;
+    Quarvo::CoinsController* CoinsController = nullptr;
+    Quarvo::ColoursDatabase* ColoursDatabase = nullptr;
+    Quarvo::DataCache* DataCache = nullptr;
+    Quarvo::GameData* GameData = nullptr;
     Quarvo::IGameServicesController* GameServicesController = nullptr;
+    Quarvo::IGameSettings* GameSettings = nullptr;
+    Quarvo::ILoadingScreen* LoadingScreen = nullptr;
+    Quarvo::ILocalizationController* LocalizationController = nullptr;
     Quarvo::INetRoot* NetRoot = nullptr;
+    Quarvo::INetworkContainer* Network = nullptr;
+    Quarvo::IPoolManager* PoolManager = nullptr;
+    Quarvo::ResourceManager* ResourceManager = nullptr;
     Quarvo::IRestApiClient* RestApiClient = nullptr;
+    Quarvo::ISaveManager* SaveManager = nullptr;
+    Quarvo::SkinsManager* SkinsManager = nullptr;
+    Quarvo::ISoundManager* SoundsManager = nullptr;
+    Quarvo::IUIManager* UIManager = nullptr;
+    Quarvo::UpgradeController* UpgradeController = nullptr;
     Quarvo::IUserData* UserData = nullptr;
-    Quarvo::CraftManager* CraftManager = nullptr;
-    Quarvo::QuestsJournal* QuestsJournal = nullptr;
-    Quarvo::SleepManager* SleepManager = nullptr;
+    Quarvo::WorldObjects* WorldObjects = nullptr;
+    Quarvo::WorldsSizeCalc* WorldsSizeCalc = nullptr;
+
+    Quarvo::IPromoManager* PromoManager = nullptr;
+
+    Quarvo::IBeaconManager* BeaconManager = nullptr;
+    Quarvo::IBlueprintCameraController* BlueprintCamera = nullptr;
+    Quarvo::BlueprintManager* BlueprintManager = nullptr;
+    Quarvo::IUnlockProgress* BlueprintsProgressController = nullptr;
+    Quarvo::CactusManager* CactusManager = nullptr;
+    Quarvo::ConsoleController* ConsoleController = nullptr;
+    Quarvo::DayNightTimeManager* DayNightTime = nullptr;
+    Quarvo::IDropManager* DropManager = nullptr;
+    Quarvo::IEntityLifeCycleSystem* EntityLifeCycleSystem = nullptr;
+    Quarvo::EntityPools* EntityPools = nullptr;
+    Quarvo::EventManager* EventManager = nullptr;
+    Quarvo::ExplosionManager* ExplosionManager = nullptr;
     Quarvo::FallingManager* FallingManager = nullptr;
+    Quarvo::FeatureGeneratorManager* FeatureGenManager = nullptr;
+    Quarvo::FurnitureBundleManager* FurnitureBundleManager = nullptr;
+    Quarvo::IFurnitureManager* FurnitureManager = nullptr;
+    Quarvo::GameCamerasManager* GameCamerasManager = nullptr;
+    Quarvo::IBuildManager* GeneralBuildManager = nullptr;
+    Quarvo::IGenerator* Generator = nullptr;
+    Quarvo::ItemMeshBuilder* ItemMeshBuilder = nullptr;
+    Quarvo::LightController* Light = nullptr;
+    Quarvo::IMeshBuilderUpdater* MeshUpdater = nullptr;
+    Quarvo::IMovingManager* MovingManager = nullptr;
+    Quarvo::ObserverManager* ObserverManager = nullptr;
+    Quarvo::IParticleManager* ParticleManager = nullptr;
+    Quarvo::PortalManager* PortalManager = nullptr;
+    Quarvo::PositionMarkerManager* PositionMarkerManager = nullptr;
+    Quarvo::PrefabManager* PrefabManager = nullptr;
+    Quarvo::PressurePlateManager* PressurePlateManager = nullptr;
+    Quarvo::QuadCoptersManager* QuadCoptersManager = nullptr;
+    Quarvo::IRedstoneManager* RedstoneManager = nullptr;
+    Quarvo::SeasonEventsController* SeasonEvents = nullptr;
+    Quarvo::ISetupMinigame* SetupMinigameManager = nullptr;
+    Quarvo::ITileEntityManager* TileEntityManager = nullptr;
+    Quarvo::TripwireHookManager* TripwireHookManager = nullptr;
+    Quarvo::IVantorEvents* VantorEvents = nullptr;
+    Quarvo::WeatherController* WeatherController = nullptr;
+    Quarvo::IWorld* World = nullptr;
+    Quarvo::WorldCuller* WorldCuller = nullptr;
   };
 
  protected:
