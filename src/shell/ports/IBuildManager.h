@@ -33,6 +33,7 @@ class IBuildManager {
 
   // --- Removing a block with all that follows. `player` may be null. `setAir` false: the caller writes what comes
   // instead, and may have done so already. `drop`: the block itself drops its loot; what it holds spills in any case.
+  // `ignoreCheckNeighbours`, here and in Dig, ignores nothing: true announces the loss of the block at once, too.
   virtual void ProcessDestroy(const BlockDataPosition& place, IPlayerController* player, bool setAir,
                               EvolvedBlocks& updated, bool drop, bool ignoreCheckNeighbours) = 0;
   virtual void ProcessDestroy(BlockData old, DimensionType dimension, Vector3i worldPos, IPlayerController* player,
