@@ -22,7 +22,9 @@ class GameSettings final : public IGameSettings {
 
   // While lessons are given: always day, peaceful, the buttons of the right-handed. Nothing of it is stored.
   void SetSimplified(bool value);
-  void Reset() override;  // back to a first start, except what belongs to the player's looks and his locked chat
+  // Back to a first start. On purpose it keeps the chosen skins, ShowHands, SplitControls, BuildMode and what is set
+  // for the quadcopter, and the chat while a password locks it.
+  void Reset() override;
 
   bool AlwaysDay() const override;  // of the loaded world, while there is one
   bool AlwaysNight() const override { return _isAlwaysNight; }
