@@ -6,13 +6,18 @@
 #include <gtest/gtest.h>
 #include <netinet/in.h>
 #include <sys/socket.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <deque>
+#include <fstream>
 
+#include "kitlo/messages/SetupMessages.h"
 #include "kitlo/net/Socket.h"
+#include "tests/support/ExpectedLog.h"
 #include "tools/standin/MadeGuest.h"
+#include "tools/standin/RoundsFiles.h"
 #include "tools/standin/RoundsWorld.h"
 
 namespace Qel::Tools {
@@ -65,26 +70,29 @@ class RoundsServerTest : public testing::Test {
     return guest;
   }
 
-  // How many blocks the guest can set until then, each when the server has answered the last one.
-  static int AnswersUntil(MadeGuest& guest, const std::function<bool()>& test) {
-    for (int answers = 0;; ++answers) {
-      guest.Put({24, answers % 100, 24}, STONE);
+  // The guest sets one block after the other until then. False: the server has not answered one of them.
+  static bool AnswersUntil(MadeGuest& guest, const std::function<bool()>& test) {
+    for (int y = 0; !test(); y = (y + 1) % 100) {
       const int before = guest.Counts[MessageType::SetBlock];
-      if (!guest.Wait([&] { return guest.Counts[MessageType::SetBlock] > before; })) return -1;
-      if (test()) return answers;
+      guest.Put({24, y, 24}, STONE);
+      if (!guest.Wait([&] { return guest.Counts[MessageType::SetBlock] > before; })) return false;
     }
+    return true;
   }
 
-  // Saves a world with a box of stone that is 160 blocks long and wide.
-  void Build(int height, const char* file) const {
-    RoundsWorld built;
+  // A box of stone that is 160 blocks long and wide.
+  static void Build(int height, RoundsWorld& world) {
     for (int x = 0; x < SIDE; ++x)
       for (int z = 0; z < SIDE; ++z)
         for (int y = 0; y < height; ++y) {
           KitloCore::SetBlockMessage change{.WorldPos = {x, y, z}};
           change.CurrentBlock.BlockData = STONE;
-          built.Set(change);
+          world.Set(change);
         }
+  }
+  void Build(int height, const char* file) const {
+    RoundsWorld built;
+    Build(height, built);
     built.Save(Folder / file);
   }
 
@@ -183,15 +191,19 @@ TEST_F(RoundsServerTest, WhileALargeWorldIsReadOrSavedOthersGoOn) {
   visit(2);
   Open();  // restarts the server, which was closed while it still read the world
 
+  // After the world's file the server reads an older one. Here that is a pipe, at which it waits until the test opens it.
+  const std::filesystem::path pipe = Folder / "8.changes";
+  ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+  const Testing::ExpectedLog expected("it is not a file");
   const auto guest = Enter(1);
   const auto one = visit(2), before = visit(3);
   before->Leave();
   const auto other = visit(3);  // player 3 comes back while both others wait for the world
-  const auto isIn = [&] {
-    one->Update();
-    return one->IsInRoom();
-  };
-  EXPECT_GT(AnswersUntil(*guest, isIn), 50);
+  int blocks = 0;
+  EXPECT_TRUE(AnswersUntil(*guest, [&] { return blocks++ == 50; }));
+  std::ofstream(pipe).close();
+  std::filesystem::remove(pipe);
+  EXPECT_TRUE(one->Wait([&] { return one->IsInRoom(); }));
   other->Put(NEW, STONE);
   EXPECT_TRUE(other->Wait([&] { return other->Blocks.contains(NEW); }));
   EXPECT_TRUE(one->Wait([&] { return one->Others.contains(3); }));
@@ -205,11 +217,11 @@ TEST_F(RoundsServerTest, WhileALargeWorldIsReadOrSavedOthersGoOn) {
     const auto written = std::filesystem::file_size(file.string() + ".part", missing);
     return (!missing && written > size / 2) || isSaved();
   };
-  const int answers = AnswersUntil(*guest, isHalfSaved);
+  EXPECT_TRUE(AnswersUntil(*guest, isHalfSaved));
   const auto late = Enter(4, START, 0, LARGE);  // builds where the file is written already, and elsewhere
   for (int i = 16; i < SIDE; i += 16) late->Put({i, 100, i}, STONE);
   EXPECT_TRUE(late->Wait([&] { return late->Blocks.size() == SIDE / 16 - 1; }));
-  EXPECT_GT(answers + AnswersUntil(*guest, isSaved), 50);
+  EXPECT_TRUE(AnswersUntil(*guest, isSaved));
   Open();
   const auto again = Enter(2, START, 0, LARGE);
   again->Watch(NEW);
@@ -217,6 +229,19 @@ TEST_F(RoundsServerTest, WhileALargeWorldIsReadOrSavedOthersGoOn) {
   for (int i = 16; i < SIDE; i += 16) again->Watch({i, 100, i});
   EXPECT_TRUE(again->Wait([&] { return again->Counts[MessageType::ChunkDiff] == SIDE / 16; }));
   for (int i = 16; i < SIDE; i += 16) EXPECT_TRUE(again->Blocks.contains({i, 100, i})) << i;
+}
+
+// The thread that saves a world is that of the rooms. It has time for the players between two parts.
+TEST_F(RoundsServerTest, ALargeWorldIsSavedInManyParts) {
+  const auto visit = std::make_shared<RoundsVisit>(
+      KitloCore::HelloMessage{.WorldId = 8},
+      KitloCore::InitSpectatorMessage{.SpawnPos = START}.Serialize(MadeGuest::VERSION));
+  visit->IsRead = true;
+  Build(40, visit->World);
+  RoundsFiles files(Folder);
+  int parts = 0;
+  for (; files.MustSave(visit); ++parts) files.Save({visit});
+  EXPECT_GT(parts, SIDE / 16);
 }
 
 // On a nearly full disk a large world may not fit twice, but small ones still do.
