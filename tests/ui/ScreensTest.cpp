@@ -614,6 +614,20 @@ TEST_F(ScreensTest, TheAnswerOfTheConsoleStaysUntilOneTypes) {
   EXPECT_NE(hint->Text(), answer);
 }
 
+TEST_F(ScreensTest, TheConsoleHasRoomForTheWholeListOfCommands) {
+  Game.Enter();
+  UIManager::Instance().Show(PanelType::ConsolePanel);
+  Game.Run();
+  const Engine::ObjectRef screen = UIManager::Instance().ActivePanel()->Root();
+  Engine::FindPart(screen, "Input")->Find<Engine::InputField>()->SetText("/help");
+  Engine::FindPart(screen, "Send")->Find<Engine::Button>()->Press();
+  Game.Run();
+  const auto hints = Engine::FindPart(screen, "Hints")->Find<Engine::ScrollView>();
+  hints->ShowBottom();
+  Game.Run();
+  EXPECT_EQ(hints->Position().y, 1) << "it would have to be scrolled to its example";
+}
+
 TEST_F(ScreensTest, WhoeverQuitsByMistakeIsAsked) {
   Type(Engine::Key::Escape);
   EXPECT_EQ(Shown(), PanelType::DialogPanel);

@@ -88,6 +88,7 @@ void ConsolePanel::OnConsoleClearAndPrint(const std::string& text) {
   constexpr std::string_view RED = "<color=red>", MARKED = "<color=#35663A>";
   for (size_t at = 0; (at = shown.find(RED, at)) != shown.npos; at += MARKED.size())
     shown.replace(at, RED.size(), MARKED);
+  if (shown.ends_with('\n')) shown.pop_back();  // takes the room of a line
   SetText("Hint", shown);
 }
 
