@@ -204,7 +204,7 @@ void WorldsBannersPanel::ProcessSearchField(const std::string& text) {
                         category == SharedWorldSortType::MyDownloads);
   const std::string wanted =
       WordsToSearch(text, isQuick ? MinSingleplayerSearchStringLength : MinMultiplayerSearchStringLength);
-  if (Engine::ToPlainCapitals(wanted) == Engine::ToPlainCapitals(shared.SearchString)) return;
+  if (Engine::ToCapitals(wanted) == Engine::ToCapitals(shared.SearchString)) return;
   shared.SearchString = wanted;
   StartAtFirstPage();
   if (shared.Category.empty()) return GetWorlds();

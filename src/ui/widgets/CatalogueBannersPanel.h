@@ -83,7 +83,7 @@ class CatalogueBannersPanel : public BaseBannersPanel<TData, TBanner> {
     if (!_filter) return;
     std::string& searched = _filter->Value.SearchString;
     const std::string wanted = Base::WordsToSearch(text, MinSearchStringLength);
-    if (Engine::ToPlainCapitals(wanted) == Engine::ToPlainCapitals(searched)) return;
+    if (Engine::ToCapitals(wanted) == Engine::ToCapitals(searched)) return;
     searched = wanted;
     ShowFirstPage();
   }
