@@ -1,12 +1,18 @@
 #include "ui/widgets/NameSearch.h"
 
+#include <algorithm>
+#include <array>
 #include <cctype>
+#include <optional>
+#include <string>
 #include <string_view>
+#include <utility>
 
 #include "engine/base/Utf8.h"
 
 namespace Qel::Quarvo {
 
+using Engine::SearchText;
 using KitloCore::SystemLanguage;
 using std::string;
 using std::string_view;
@@ -14,6 +20,8 @@ using std::u32string;
 using std::u32string_view;
 
 namespace {
+
+using Rank = std::array<int, 4>;  // how well a name fits: the smaller, the better
 
 constexpr size_t SHORT = 2;  // letters of a word such as "of" and "de"
 
@@ -109,45 +117,20 @@ string WithoutUmlauts(const string& typed) {
   return plain;
 }
 
-}  // namespace
-
-std::vector<NameSearch> NameSearch::Ways(const Engine::SearchText& wanted, SystemLanguage language) {
-  std::vector<Engine::SearchText> readings{wanted};
-  if (language == SystemLanguage::German) readings.emplace_back(WithoutUmlauts(wanted.Plain));
-  std::vector<NameSearch> ways;
-  for (const bool isLoose : {false, true})
-    for (const Engine::SearchText& reading : readings) ways.push_back(NameSearch(reading, language, isLoose));
-  return ways;
-}
-
-NameSearch::NameSearch(Engine::SearchText wanted, SystemLanguage language, bool isLoose)
-    : _wanted(std::move(wanted)), _words(WordsOf(_wanted.Plain)), _language(language), _isLoose(isLoose) {
-  for (const u32string& word : _words) _joined += word;
-}
-
-std::optional<NameSearch::Rank> NameSearch::Compare(const Engine::SearchText& name) const {
-  return _isLoose ? FindWords(name.Plain) : Find(name);
-}
-
-bool NameSearch::IsListed(const Rank& rank, const Rank& best) const {
-  return !_isLoose ||
-         (rank[0] == best[0] && (rank[1] == 0 || best[1] > 0));  // similar words count only without the same
-}
-
 // --- Names that hold the text
 
-std::optional<NameSearch::Rank> NameSearch::Find(const Engine::SearchText& text) const {
+std::optional<Rank> CompareText(const SearchText& text, const SearchText& typed, SystemLanguage language) {
   // The kind of a thing comes first: "WOOD" finds wood before stairs of it, and in German "TÜR" finds "EICHENTÜR"
   // before "TÜRKIS". Then whole words: "CHEST" finds chests before chestplates.
   enum Match { WHOLE, KIND, PART_OF_KIND, WORD, BEGINNING_OF_KIND, BEGINNING, INSIDE, NONE };
   constexpr size_t LEAST_PART = 3;  // bytes: three letters, or a Chinese or Korean one
-  const string &name = text.Plain, &wanted = _wanted.Plain;
+  const string &name = text.Plain, &wanted = typed.Plain;
   const auto isEdge = [&name](size_t at) {  // whether a word begins or ends there
     return at >= name.size() || (static_cast<unsigned char>(name[at]) < 0x80 && !std::isalnum(name[at]));
   };
   const bool isForm = name.ends_with(')');  // "OAK PLANKS (SLOPE)"
   const size_t end = isForm ? name.rfind(" (") : name.size();
-  const bool isKindLast = !IsOneOf(KIND_FIRST, _language);  // "Oak DOOR", but "PORTE en chêne"
+  const bool isKindLast = !IsOneOf(KIND_FIRST, language);  // "Oak DOOR", but "PORTE en chêne"
   Match best = NONE;
   for (size_t at = name.find(wanted); at != name.npos; at = name.find(wanted, at + 1)) {
     const size_t behind = at + wanted.size();
@@ -164,34 +147,63 @@ std::optional<NameSearch::Rank> NameSearch::Find(const Engine::SearchText& text)
     best = std::min(best, match);
   }
   if (best == NONE) return {};
-  const bool hasAccents = _wanted.Written != wanted;  // then names with the same ones come first
-  return Rank{hasAccents && text.Written.find(_wanted.Written) == string::npos, best, !name.starts_with(wanted),
-              isForm};
+  const bool hasAccents = typed.Written != wanted;  // then names with the same ones come first
+  return Rank{hasAccents && text.Written.find(typed.Written) == string::npos, best, !name.starts_with(wanted), isForm};
 }
 
 // --- Names with similar words
 
-std::optional<NameSearch::Rank> NameSearch::FindWords(const string& name) const {
-  if (_joined.empty()) return {};
-  const std::vector<u32string> words = WordsOf(name);
-  const int further = int(words.size()) - int(_words.size());
-  for (size_t first = 0; first < words.size() && !MayMiss(_joined); ++first) {  // with other blanks, or none
+std::optional<Rank> CompareWords(const SearchText& name, const std::vector<u32string>& typed, SystemLanguage language) {
+  const std::vector<u32string> words = WordsOf(name.Plain);
+  const int further = int(words.size()) - int(typed.size());
+  u32string all;
+  for (const u32string& word : typed) all += word;
+  if (all.empty()) return {};
+  for (size_t first = 0; first < words.size() && !MayMiss(all); ++first) {  // with other blanks, or none
     u32string joined;
-    for (size_t i = first; i < words.size() && joined.size() < _joined.size(); ++i) joined += words[i];
-    if (joined.starts_with(_joined)) return Rank{0, joined.size() > _joined.size(), further};
+    for (size_t i = first; i < words.size() && joined.size() < all.size(); ++i) joined += words[i];
+    if (joined.starts_with(all)) return Rank{0, joined.size() > all.size(), further};
   }
   int missing = 0, difference = 0;
   bool hasLong = false;
-  for (const u32string& typed : _words) {
+  for (const u32string& each : typed) {
     std::optional<int> least;
     for (const u32string& word : words)
-      if (const auto found = DifferenceOf(typed, word, _language)) least = std::min(least.value_or(*found), *found);
-    if (!least && !MayMiss(typed)) return {};
-    hasLong |= !MayMiss(typed);
+      if (const auto found = DifferenceOf(each, word, language)) least = std::min(least.value_or(*found), *found);
+    if (!least && !MayMiss(each)) return {};
+    hasLong |= !MayMiss(each);
     least ? difference += *least : ++missing;
   }
   if (!hasLong && missing > 0) return {};
   return Rank{missing, difference, further};
+}
+
+}  // namespace
+
+std::vector<size_t> FindNames(const std::vector<const SearchText*>& names, const SearchText& typed,
+                              SystemLanguage language) {
+  std::vector<SearchText> readings{typed};
+  if (language == SystemLanguage::German) readings.emplace_back(WithoutUmlauts(typed.Plain));
+  for (const bool byWords : {false, true})
+    for (const SearchText& reading : readings) {
+      const std::vector<u32string> words = WordsOf(reading.Plain);
+      std::vector<std::pair<Rank, size_t>> fitting;
+      for (size_t i = 0; i < names.size(); ++i)
+        if (const auto rank =
+                byWords ? CompareWords(*names[i], words, language) : CompareText(*names[i], reading, language))
+          fitting.emplace_back(*rank, i);
+      if (fitting.empty()) continue;
+      std::ranges::sort(fitting);
+      const Rank best = fitting.front().first;
+      if (byWords)  // similar words count only without the same
+        std::erase_if(fitting, [&best](const auto& each) {
+          return each.first[0] > best[0] || (each.first[1] > 0 && best[1] == 0);
+        });
+      std::vector<size_t> found;
+      for (const auto& [rank, place] : fitting) found.push_back(place);
+      return found;
+    }
+  return {};
 }
 
 }  // namespace Qel::Quarvo

@@ -1,11 +1,7 @@
 // Finds things by name as players type it. Any thread.
 #pragma once
 
-#include <algorithm>
-#include <array>
-#include <optional>
-#include <string>
-#include <utility>
+#include <cstddef>
 #include <vector>
 
 #include "engine/text/UpperCase.h"
@@ -13,46 +9,21 @@
 
 namespace Qel::Quarvo {
 
-// One way to compare a typed text with names.
-class NameSearch {
- public:
-  using Rank = std::array<int, 4>;  // how well a name fits: the smaller, the better
+// The places of all names that fit, best first, and else in their order. These are the names that hold the text. Only
+// where there are none do single words count, in any order, with other endings and other blanks: "DOOR OAK", "OAK
+// DOORS" and "OAKDOOR" find "OAK DOOR".
+std::vector<size_t> FindNames(const std::vector<const Engine::SearchText*>& names, const Engine::SearchText& typed,
+                              KitloCore::SystemLanguage language);
 
-  // In the order in which they are tried: names that hold the text come first. Only where there are none do single
-  // words count, in any order, with other endings and other blanks: "DOOR OAK", "OAK DOORS" and "OAKDOOR" find "OAK
-  // DOOR".
-  static std::vector<NameSearch> Ways(const Engine::SearchText& wanted, KitloCore::SystemLanguage language);
-
-  std::optional<Rank> Compare(const Engine::SearchText& name) const;  // nothing: the name does not fit
-  bool IsListed(const Rank& rank, const Rank& best) const;            // whether a name is good enough beside the best
-
- private:
-  NameSearch(Engine::SearchText wanted, KitloCore::SystemLanguage language, bool isLoose);
-  std::optional<Rank> Find(const Engine::SearchText& name) const;
-  std::optional<Rank> FindWords(const std::string& name) const;
-
-  Engine::SearchText _wanted;
-  std::vector<std::u32string> _words;
-  std::u32string _joined;
-  KitloCore::SystemLanguage _language;
-  bool _isLoose;
-};
-
-// All things whose names fit, best first, and else in their order.
+// The same for things that have names. Without a text, all of them.
 template <class T, class F>
-std::vector<T> FindByName(const std::vector<T>& all, const Engine::SearchText& wanted,
+std::vector<T> FindByName(const std::vector<T>& all, const Engine::SearchText& typed,
                           KitloCore::SystemLanguage language, F&& nameOf) {
-  if (wanted.Plain.empty()) return all;
-  std::vector<std::pair<NameSearch::Rank, const T*>> fitting;
+  if (typed.Plain.empty()) return all;
+  std::vector<const Engine::SearchText*> names;
+  for (const T& each : all) names.push_back(&nameOf(each));
   std::vector<T> found;
-  for (const NameSearch& search : NameSearch::Ways(wanted, language)) {
-    for (const T& each : all)
-      if (const auto rank = search.Compare(nameOf(each))) fitting.emplace_back(*rank, &each);
-    std::ranges::stable_sort(fitting, {}, [](const auto& each) { return each.first; });
-    for (const auto& [rank, thing] : fitting)
-      if (search.IsListed(rank, fitting.front().first)) found.push_back(*thing);
-    if (!found.empty()) break;
-  }
+  for (const size_t place : FindNames(names, typed, language)) found.push_back(all[place]);
   return found;
 }
 
