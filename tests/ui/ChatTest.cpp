@@ -98,6 +98,22 @@ TEST_F(ChatTest, EachDeviceHasItsWayToSpeak) {
   EXPECT_EQ(Sent, "8)|");
 }
 
+// A double click chooses a partner or shows the faces; it neither takes that back nor the cursor away.
+TEST_F(ChatTest, WhoeverUsesTheMouseTypesOn) {
+  UIManager::Instance().Show(PanelType::ChatPanel);
+  Game.Run(3);
+  Mouse mouse(Game);
+  const Engine::ObjectRef partner = Part("Players/Content")->ChildAt(1);
+  for (const Engine::ObjectRef& part : {partner, Part("ShowFaces"), Part("Faces")->ChildAt(3)}) {
+    for (int press = 0; press < 2; ++press) mouse.Press(part);
+    Game.Run(10);
+    EXPECT_TRUE(Field().HasFocus()) << part->Name;
+  }
+  EXPECT_TRUE(partner->Find<Engine::Toggle>()->IsOn());
+  EXPECT_TRUE(Part("Faces")->IsActive());
+  EXPECT_EQ(Field().Text(), "bobbob: 8)  8) ");
+}
+
 TEST_F(ChatTest, TheFieldHoldsWhatIsSent) {
   Finger finger(Game);
   finger.Press(Part(PanelType::MiniChatPanel, "Sign"));

@@ -8,6 +8,7 @@
 #include "engine/gfx/Sprite.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Template.h"
+#include "engine/ui/Ui.h"
 #include "network/chat/ChatManager.h"
 #include "shell/IServiceLocator.h"
 #include "shell/WrittenText.h"
@@ -32,7 +33,11 @@ void ChatPanel::OnCreate() {
     return added < 0x10000 && Engine::CountLetters(MessageIn(text)) < MOST_LETTERS_OF_LINE ? added : 0;
   };
   OnClick("Send", [this] { SendMessage(); });
-  OnClick("ShowFaces", [this] { ShowFaces(!_faces->IsActive()); });
+  Engine::Ref<Engine::Control> showFaces;
+  Bind("ShowFaces", showFaces);
+  OnClick("ShowFaces", [this, showFaces] {
+    if (showFaces->Repeat() == 1) ShowFaces(!_faces->IsActive());  // a double press would hide them again
+  });
   WhileThere(_inputField->EditEnded.Subscribe([this](const std::string&) { OnEditEnded(); }));
   WhileThere(_chatText->Changed.Subscribe([this] { _scrollRect->ShowBottom(); }));
   MakeFaces();
@@ -56,6 +61,11 @@ void ChatPanel::Open(PanelParams options) {
   const Engine::InputDevice device = Engine::Input::ActiveDevice();
   ShowFaces(device == Engine::InputDevice::Pad);
   if (device == Engine::InputDevice::Keyboard) StartRoutine(TypeOn());
+  // Any press takes the cursor from the field, also the second half of a double one. Whoever uses the mouse types on.
+  WhileOpen(Engine::Ui::Clicked.Subscribe([this](Engine::Control&) {
+    if (Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard && !UIManager::Instance().HasSeenMark())
+      StartRoutine(TypeOn());
+  }));
   _chatText->Refresh();
   ChatManager* chat = _container.Network()->ChatManager();
   if (!chat) return;
