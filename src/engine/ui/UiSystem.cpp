@@ -427,8 +427,10 @@ bool UiSystem::State::IsSecondTap(Vec2 pixel, const Ref<Control>& control) const
 }
 
 void UiSystem::State::NotePress(Means by, std::optional<int> finger, Vec2 pixel, const Ref<Control>& control) {
-  const bool goesOn =
-      LastTap.By == by && LastTap.At.HasJustBeen() && (control == LastTap.Pressed || HasOtherCome(pixel, control));
+  // Keys press what is marked. If the former control is still there, the mark has moved on, and a list with it.
+  const bool hasMovedOn = by == Means::Key && LastTap.Pressed && LastTap.Pressed->IsActive();
+  const bool goesOn = LastTap.By == by && LastTap.At.HasJustBeen() &&
+                      (control == LastTap.Pressed || (!hasMovedOn && HasOtherCome(pixel, control)));
   const int count = goesOn ? LastTap.Count + 1 : 1;
   LastTap = {by, finger, pixel, PressMoment::Now(), Front, false, control, {}, count};
   if (!control) return;

@@ -260,22 +260,26 @@ TEST_F(ScreenTest, AFingerPressesWhatItMissesByAMillimetre) {
 // A tap on one control, and quickly another one on the second: which of several quick presses that is.
 TEST_F(ScreenTest, AControlKnowsWhichOfSeveralQuickPressesItGets) {
   enum class With { Tap, RightButton, Key };
+  enum class Then { Stays, Goes, Scrolls };  // what the first control does; after the last two the second lies there
   using enum With;
+  using enum Then;
   struct Case {
     const char* Name;
     With First, Second;
-    bool IsOther, HasGone;  // the second press meets another control; the first one is no longer there
-    int Frames;             // of 1/30 s between the presses
+    bool IsOther;  // the second press meets another control
+    Then FirstOne;
+    int Frames;  // of 1/30 s between the presses
     int Count;
   };
-  constexpr Case CASES[] = {{"a double tap", Tap, Tap, false, false, 4, 2},
-                            {"two right clicks", RightButton, RightButton, false, false, 4, 2},
-                            {"a key twice", Key, Key, false, false, 4, 2},
-                            {"with pauses", Tap, Tap, false, false, 10, 1},
-                            {"left, then right", Tap, RightButton, false, false, 4, 1},
-                            {"one beside the other", Tap, Tap, true, false, 4, 1},
-                            {"what has come to that place", Tap, Tap, true, true, 4, 2},
-                            {"what has come there, by keys", Key, Key, true, true, 4, 2}};
+  constexpr Case CASES[] = {{"a double tap", Tap, Tap, false, Stays, 4, 2},
+                            {"two right clicks", RightButton, RightButton, false, Stays, 4, 2},
+                            {"a key twice", Key, Key, false, Stays, 4, 2},
+                            {"with pauses", Tap, Tap, false, Stays, 10, 1},
+                            {"left, then right", Tap, RightButton, false, Stays, 4, 1},
+                            {"one beside the other", Tap, Tap, true, Stays, 4, 1},
+                            {"what has come to that place", Tap, Tap, true, Goes, 4, 2},
+                            {"what has come there, by keys", Key, Key, true, Goes, 4, 2},
+                            {"the next entry of a list that follows the keys", Key, Key, true, Scrolls, 4, 1}};
   for (const Case& c : CASES) {
     SCOPED_TRACE(c.Name);
     const ObjectRef screen = Show(R"(<Screen>
@@ -297,8 +301,9 @@ TEST_F(ScreenTest, AControlKnowsWhichOfSeveralQuickPressesItGets) {
       return count;
     };
     EXPECT_EQ(press(c.First, a), 1);
-    if (c.HasGone) {
-      a->Object().SetActive(false);
+    if (c.FirstOne != Stays) {
+      a->Object().SetActive(c.FirstOne == Scrolls);
+      a->Object().Find<RectNode>()->SetAnchoredPosition({-80, 0});
       b->Object().Find<RectNode>()->SetAnchoredPosition({0, 0});
     }
     for (int i = 0; i < c.Frames; ++i) App.RunFrame();
