@@ -6,6 +6,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Ui.h"
 #include "items/ItemSet.h"
+#include "shell/ILocalizationController.h"
 #include "shell/ports/CoinsController.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -16,6 +17,7 @@
 #include "tests/support/TestGame.h"
 #include "tests/ui/Hands.h"
 #include "tools/standin/StandIn.h"
+#include "ui/dialogs/Notices.h"
 #include "ui/framework/UIManager.h"
 #include "ui/inventory/InventoryPanel.h"
 #include "ui/trade/ItemShopPanels.h"
@@ -80,6 +82,7 @@ TEST_F(ItemShopTest, WhatIsCountedPays) {
 
 TEST_F(ItemShopTest, ADoublePressBuysOneSwordButSeveralSnowballs) {
   constexpr int PAUSE = 10;
+  const std::string notEnough = Game.Locator().LocalizationController()->GetDescription(UIElement::TradeNotEnough);
   WithEachHand(Game, [&](Hand& hand) {
     Player().Backpack()->Clear(false);
     Player().Backpack()->Add(ItemSet::GetItemClone(ItemId::Iron_Ingot, 0, 64), 64, false);
@@ -87,12 +90,22 @@ TEST_F(ItemShopTest, ADoublePressBuysOneSwordButSeveralSnowballs) {
         {{.ItemId = ItemId::Iron_Sword, .Count = 1, .Price = 10, .CurrencyItemId = ItemId::Iron_Ingot},
          {.ItemId = ItemId::Snowball, .Count = 1, .Price = 1, .CurrencyItemId = ItemId::Iron_Ingot}});
     Game.Run(PAUSE);
+    const auto buy = [&](int presses) {
+      for (int press = 0; press < presses; ++press) hand.Press(Engine::FindPart(shop.Root(), "Buy"));
+    };
     for (const auto& [thing, count] : {std::pair(ItemId::Iron_Sword, 1), std::pair(ItemId::Snowball, 3)}) {
       shop.SelectShopItem(thing, 0);
-      for (int press = 0; press < 3; ++press) hand.Press(Engine::FindPart(shop.Root(), "Buy"));
+      buy(3);
       EXPECT_EQ(Carries(thing), count);
       Game.Run(PAUSE);
     }
+    Player().Backpack()->Clear(false);
+    Player().Backpack()->Add(ItemSet::GetItemClone(ItemId::Iron_Ingot, 0, 1), 1, false);
+    buy(2);
+    EXPECT_EQ(Carries(ItemId::Snowball), 1);
+    const auto* alert = dynamic_cast<const AlertPanel*>(UIManager::Instance().GetPanel(PanelType::AlertPanel));
+    EXPECT_FALSE(alert && alert->Says(notEnough)) << "as if he had bought nothing";
+    Game.Run(PAUSE);
     hand.GoBack();
   });
 }

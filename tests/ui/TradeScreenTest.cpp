@@ -10,6 +10,7 @@
 #include "entities/trade/Trader.h"
 #include "entities/views/PrefabManager.h"
 #include "items/ItemSet.h"
+#include "shell/ILocalizationController.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -20,6 +21,7 @@
 #include "tests/support/SeasonalClient.h"
 #include "tests/support/TestGame.h"
 #include "tests/ui/Hands.h"
+#include "ui/dialogs/Notices.h"
 #include "ui/framework/UIManager.h"
 #include "ui/trade/BargainViewer.h"
 #include "world/IWorld.h"
@@ -154,6 +156,24 @@ TEST_F(TradeScreenTest, APressTooManyBuysNothing) {
     EXPECT_NE(belongings(), before) << "he has chosen another";
     hand.GoBack();
   });
+}
+
+TEST_F(TradeScreenTest, OnlyWhoGoesOnIsToldThatHeHasNotEnough) {
+  Trader& farmer = Meet(EntityId::Farmer);
+  const ItemPtr price = farmer.GetBargain(Rows().front())->GeneratedContribute()[0]->Clone();
+  Player().Backpack()->Clear(false);
+  Give(*price, price->StackCount());
+  Finger finger(Game);
+  const std::string notEnough = Game.Locator().LocalizationController()->GetDescription(UIElement::TradeNotEnough);
+  const auto isTold = [&] {
+    const auto* alert = dynamic_cast<const AlertPanel*>(UIManager::Instance().GetPanel(PanelType::AlertPanel));
+    return alert && alert->Says(notEnough);
+  };
+  for (const bool isThird : {false, false, true}) {
+    finger.Press(Engine::FindPart(Shown().Root(), "Trade"));
+    EXPECT_EQ(isTold(), isThird);
+  }
+  EXPECT_EQ(Carries(price->ItemId), 0);
 }
 
 // An enchanted book is followed by another one, at another price.

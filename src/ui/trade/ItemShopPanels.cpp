@@ -267,7 +267,7 @@ bool ItemShopSurvivalPanel::CanPay(const ShopItem& offer) const {
 // closed meanwhile.
 void ItemShopSurvivalPanel::OnBuyItemButtonClicked() {
   CoinsController& coins = *_container.CoinsController();
-  if (!CurrentShopItem || coins.PurchaseInProgress() || IsQuickRepeat()) return;
+  if (!CurrentShopItem || coins.PurchaseInProgress() || Repeat() > 1) return;
   coins.BuyProduct(
       *CurrentShopItem,
       [&container = _container, offer = CurrentShopItem, section = ToString(SelectedItemShopCategory)] {
@@ -304,13 +304,17 @@ void ItemShopEggWarsPanel::OnBuyItemButtonClicked() {
   if (!chosen) return;
   const ShopItem& offer = *chosen;
   const ItemPtr item = ItemSet::GetItemClone(offer);
-  if (IsQuickRepeat() && item->MaxStackCount() == 1) return;
+  if (Repeat() > 1 && item->MaxStackCount() == 1) return;
   auto& backpack = *Player->Backpack();
   const auto isCurrency = [&offer](const Item& item) {
     return item.ItemId == offer.CurrencyItemId && item.DecorId == offer.CurrencyDecorId;
   };
-  if (!CanPay(offer))
-    return UIManager::Instance().Show(PanelType::AlertPanel, AlertPanelOptions(Text(UIElement::TradeNotEnough)));
+  if (!CanPay(offer)) {
+    // The second half of a double press must not look as if the first had bought nothing.
+    if (Repeat() != 2)
+      UIManager::Instance().Show(PanelType::AlertPanel, AlertPanelOptions(Text(UIElement::TradeNotEnough)));
+    return;
+  }
   for (int left = offer.Price; left > 0;)
     left -= backpack.RemoveByIndex(backpack.GetFirstIndexWithSameItem(isCurrency), left, true);
 

@@ -47,7 +47,7 @@ class ItemShopBasePanel : public ItemsScreen, public IPlayTestItemShopPanel {
   virtual void OnBuyItemButtonClicked() = 0;
   virtual bool CanPay(const ShopItem& offer) const = 0;
   virtual void OpenInternal();
-  bool IsQuickRepeat() const { return _buyItemButton->Repeat() > 1; }  // "Buy" was pressed just before
+  int Repeat() const { return _buyItemButton->Repeat(); }  // which of several quick presses of "Buy" this one is
 
   IPlayerController* Player = nullptr;
   ItemShopCategory SelectedItemShopCategory = ItemShopCategory::None;  // None while it is closed

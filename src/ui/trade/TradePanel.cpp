@@ -154,8 +154,12 @@ BargainViewer* TradePanel::SelectedBargain() const {
 // has seen its price yet: that waits for a pause.
 void TradePanel::TradeSelected() {
   if (_trade->Repeat() == 1) _hasNewGoods = false;
-  const BargainViewer* row = SelectedBargain();
-  if (Quarvo::Trader* trader = Trader(); trader && row && !_hasNewGoods) trader->Trade(*_player, row->Id());
+  BargainViewer* row = SelectedBargain();
+  Quarvo::Trader* trader = Trader();
+  if (!trader || !row || _hasNewGoods) return;
+  // The second half of a double press must not tell that there is not enough, as if the first had bought nothing.
+  if (_trade->Repeat() == 2 && !row->ShowMissing(*_player->Backpack())) return;
+  trader->Trade(*_player, row->Id());
 }
 
 // Crosses each price that the player cannot pay. The button still tells so when it is pressed.
