@@ -83,7 +83,8 @@ TEST_F(FurnitureScreens, TheFirstChairWithEachHand) {
     UseHammer();
     const FurnitureInfo& model = *Shown<FurniturePanel>().Info();
     ASSERT_EQ(model.BoxSize, 2);
-    for (const char* button : {"IncreaseSize", "IncreaseSize", "MoveRight", "Rotate", "Flip", "MoveLeft", "ChangeView"})
+    for (const char* button :
+         {"IncreaseSize", "IncreaseSize", "MoveRight", "Rotate", "Flip", "Flip", "MoveLeft", "ChangeView"})
       hand.Press(Part(button));
     EXPECT_EQ(model.BoxSize, 4);
     EXPECT_EQ(model.Angle, 0);

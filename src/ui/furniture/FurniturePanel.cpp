@@ -46,7 +46,11 @@ void FurniturePanel::OnCreate() {
   _itemName->Validator = [](const std::string&, int, char32_t added) { return added > 0xFFFF ? 0 : added; };
   OnClick("IncreaseSize", [this] { OnIncreaseSizeButtonClicked(); });
   OnClick("DecreaseSize", [this] { OnDecreaseSizeButtonClicked(); });
-  OnClick("Flip", [this] { OnFlipButtonClicked(); });
+  Engine::Ref<Engine::Control> flip;
+  Bind("Flip", flip);
+  OnClick("Flip", [this, flip] {
+    if (flip->Repeat() == 1) OnFlipButtonClicked();  // a double press would flip it back
+  });
   OnClick("Rotate", [this] { OnRotateButtonClicked(); });
   OnClick("MoveForward", [this] { ChangeOffset(-1, 0); });
   OnClick("MoveBackward", [this] { ChangeOffset(1, 0); });
