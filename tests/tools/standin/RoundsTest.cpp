@@ -191,7 +191,8 @@ TEST_F(RoundsServerTest, WhileALargeWorldIsReadOrSavedOthersGoOn) {
   visit(2);
   Open();  // restarts the server, which was closed while it still read the world
 
-  // After the world's file the server reads an older one. Here that is a pipe, at which it waits until the test opens it.
+  // After the world's file the server reads an older one. Here that is a pipe, at which it waits until the test opens
+  // it.
   const std::filesystem::path pipe = Folder / "8.changes";
   ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
   const Testing::ExpectedLog expected("it is not a file");
@@ -233,9 +234,9 @@ TEST_F(RoundsServerTest, WhileALargeWorldIsReadOrSavedOthersGoOn) {
 
 // The thread that saves a world is that of the rooms. It has time for the players between two parts.
 TEST_F(RoundsServerTest, ALargeWorldIsSavedInManyParts) {
-  const auto visit = std::make_shared<RoundsVisit>(
-      KitloCore::HelloMessage{.WorldId = 8},
-      KitloCore::InitSpectatorMessage{.SpawnPos = START}.Serialize(MadeGuest::VERSION));
+  const auto visit =
+      std::make_shared<RoundsVisit>(KitloCore::HelloMessage{.WorldId = 8},
+                                    KitloCore::InitSpectatorMessage{.SpawnPos = START}.Serialize(MadeGuest::VERSION));
   visit->IsRead = true;
   Build(40, visit->World);
   RoundsFiles files(Folder);
