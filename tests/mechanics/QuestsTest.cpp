@@ -83,29 +83,35 @@ TEST(Quests, WhatIsDoneIsToldInAQuietMoment) {
 }
 
 TEST(Quests, TheNextOneIsToldAtOnceAndADoublePressDoesNotTakeItAwayUnread) {
-  TestPlay play({.HasWindow = true});
-  play.Player().QuestsJournal()->ProcessOpenPanel(PanelType::InventoryPanel);
-  play.Tick(2);
-  play.Give(ItemId::Wood);
-  const auto told = [&] {
-    return std::ranges::count(play.Screens, PanelType::QuestCompletedPanel, &TestPlay::Screen::Type);
-  };
-  play.TickUntil([&] { return told() == 1; });
-  play.Tick(20);
-  const auto isOpen = [] { return UIManager::Instance().ActivePanel()->Type() == PanelType::QuestCompletedPanel; };
-  const auto collect = [&] {
+  const auto collect = [] {
     Engine::Ui::PressKey(
         Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "Collect")->Find<Engine::Control>());
     Engine::Ui::ReleaseKey();
-    play.Tick(2);
   };
-  collect();
-  EXPECT_EQ(told(), 2);
-  collect();
-  EXPECT_TRUE(isOpen());
-  play.Tick(20);
-  collect();
-  EXPECT_FALSE(isOpen());
+  for (const bool byEscape : {false, true}) {
+    SCOPED_TRACE(byEscape ? "Escape" : "Collect");
+    TestPlay play({.HasWindow = true});
+    play.Player().QuestsJournal()->ProcessOpenPanel(PanelType::InventoryPanel);
+    play.Tick(2);
+    play.Give(ItemId::Wood);
+    const auto told = [&] {
+      return std::ranges::count(play.Screens, PanelType::QuestCompletedPanel, &TestPlay::Screen::Type);
+    };
+    play.TickUntil([&] { return told() == 1; });
+    play.Tick(20);
+    const auto isOpen = [] { return UIManager::Instance().ActivePanel()->Type() == PanelType::QuestCompletedPanel; };
+    const auto leave = [&] {
+      byEscape ? UIManager::Instance().RaiseBackClicked(true) : collect();
+      play.Tick(2);
+    };
+    leave();
+    EXPECT_EQ(told(), 2);
+    leave();
+    ASSERT_TRUE(isOpen());
+    play.Tick(20);
+    leave();
+    EXPECT_FALSE(isOpen());
+  }
 }
 
 TEST(Quests, NothingIsToldWhileAFoeIsNear) {

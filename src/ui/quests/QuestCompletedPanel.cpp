@@ -48,6 +48,7 @@ void QuestCompletedPanel::Open(PanelParams options) {
   const auto shown = As<QuestCompletedPanelOptions>(options);
   if (!shown || !shown->CompletedQuest) throw std::invalid_argument("No task has been done");
   Panel::Open(std::move(options));
+  _opened = Engine::PressMoment::Now();
   _rewards.HideAll();
   SetText("Name", FillText("\"{0}\"", {shown->CompletedQuest->QuestName()}));
   for (const QuestReward& reward : shown->CompletedQuest->QuestRewards)

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/anim/Tween.h"
+#include "engine/input/PressMoment.h"
 #include "ui/framework/Panel.h"
 #include "ui/framework/PlayTests.h"
 #include "ui/quests/QuestViewers.h"
@@ -21,6 +22,7 @@ class QuestCompletedPanel final : public Panel, public IPlayTestQuestCompletedPa
   Quarvo::BackgroundEffectType BackgroundEffectType() const override { return Quarvo::BackgroundEffectType::Blur; }
   bool CanOverlay() const override { return true; }
   bool AddToOpeningHistory() const override { return false; }
+  bool SystemBackButtonEnabled() const override { return !_opened.HasJustBeen(); }  // else he would not have read it
   std::string TextForSocialSharing() const override;
 
   void Open(PanelParams options) override;  // QuestCompletedPanelOptions
@@ -34,6 +36,7 @@ class QuestCompletedPanel final : public Panel, public IPlayTestQuestCompletedPa
   IServiceLocator& _container;
   QuestViewers _rewards;
   Engine::Tween _tween;
+  Engine::PressMoment _opened;
 };
 
 }  // namespace Qel::Quarvo
