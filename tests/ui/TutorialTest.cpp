@@ -13,6 +13,7 @@
 #include "kitlo/records/PlayerData.h"
 #include "shell/UnfinishedFeatures.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IControllable.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/TestGame.h"
 #include "ui/framework/UIManager.h"
@@ -231,6 +232,32 @@ TEST_F(TutorialTest, APadDoesAsWell) {
   Game.Leave();
   Enter(GameType::Creative);
   EXPECT_EQ(Learn(With::Pad), SKY);
+}
+
+TEST_F(TutorialTest, WhoeverLandsInALessonOnFlightCanGoOn) {
+  PrefsManager::I().TutorialBasicSurvivalPassed.Set(true);
+  Enter(GameType::Creative);
+  Tap(Vec2(4, 4));
+  const auto land = [this] {
+    const Vec2 down = Engine::RectNode::Of(*Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "FlyDown"))
+                          .PixelRect()
+                          .Center();
+    for (int i = 0; i < 2; ++i) {
+      Send(Kind::TouchDown, down);
+      Game.Run(40);
+      Send(Kind::TouchUp, down);
+      Game.Run(20);
+    }
+  };
+  for (const char* name : {"StepUp", "StepDoubleClickFly"}) {
+    for (int i = 0; i < 300 && !(Step() && Step()->Object().Name == name); ++i)
+      Step() ? DoWithFingers(Step()->Object().Name, *Step()) : Game.Run();
+    ASSERT_TRUE(Step());
+    ASSERT_EQ(Step()->Object().Name, name);
+    land();
+    EXPECT_EQ(LocalPlayer()->Controls()->InSoarState(), name == std::string_view("StepUp"));
+  }
+  EXPECT_EQ(Learn(With::Fingers), std::vector(SKY.begin() + 4, SKY.end()));
 }
 
 TEST_F(TutorialTest, TheArrowForLookingAroundComesBackAfterTheMenu) {

@@ -46,6 +46,21 @@ void TutorialBasic::GuardFlight() {
   for (const char* name : {"StepUp", "StepDoubleClickFly"})
     if (const Step step = Find(name)) _events.push_back(step->Started.Subscribe(allow(true)));
   if (const Step stage = Find("StageFly")) _events.push_back(stage->Finished.Subscribe(allow(true)));
+  if (IClientPlayerController* player = LocalPlayer())
+    _events.push_back(player->FlyActivated.Subscribe([this](bool flies) {
+      if (!flies) OnLanded();
+    }));
+}
+
+// Pressing down on the ground also ends a flight, and the buttons for rising and sinking go with it: the lessons on
+// these begin another one. The lesson on landing is learned then.
+void TutorialBasic::OnLanded() {
+  const Step stage = Find("StageFly");
+  TutorialStepBase* step = stage ? dynamic_cast<TutorialStageBase&>(*stage).CurrentStep() : nullptr;
+  if (!step) return;
+  const std::string& name = step->Object().Name;
+  if (name == "StepUp" || name == "StepDown") LocalPlayer()->EnableFly(true);
+  if (name == "StepDoubleClickFly" && step->Object().IsActive()) step->Finish(true, false);
 }
 
 void TutorialBasic::AllowLanding(bool on) {

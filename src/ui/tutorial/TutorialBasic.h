@@ -23,6 +23,7 @@ class TutorialBasic final : public TutorialStageBase {
   void ChooseSteps();
   void GuardFlight();
   void AllowLanding(bool on);
+  void OnLanded();
   void Restrict(bool on);  // true: simplified settings, no adverts, no building
 
   std::vector<Engine::Subscription> _events;
