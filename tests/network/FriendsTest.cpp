@@ -252,18 +252,17 @@ TEST_F(FriendsTest, GuestsHearWhereCreaturesReallyAre) {
   Come();
   Entity* cow = Play->Spawn(EntityId::Cow, PLACE + Vector3i(2, 0, 0));
   ASSERT_TRUE(cow);
-  std::vector<Engine::Vec3> told;
+  const Engine::Vec3 there = ToV3(PLACE - Vector3i(6, 0, 6));
+  bool isTold = false;  // once is enough: it walks on while the relay takes its time
   Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
     UdpPacket packet(std::vector<uint8_t>(message.RawMessage));
     if (packet.ReadInt64() != UpdatePositionEvent::UniqueTypeId) return;
     auto place = UpdatePositionEvent::Create(GlobalTargets::AllClients);
     place.Deserialize(message.UserId, packet);
-    if (place.Guid == cow->Guid()) told.push_back(DataMapper::Convert(place.Position));
+    isTold |= place.Guid == cow->Guid() && Engine::Distance(DataMapper::Convert(place.Position), there) < 3;
   };
-  const Engine::Vec3 there = ToV3(PLACE - Vector3i(6, 0, 6));
   cow->SetPosition(there);
-  const auto isTold = [&] { return !told.empty() && Engine::Distance(told.back(), there) < 3; };
-  EXPECT_TRUE(Until(isTold));
+  EXPECT_TRUE(Until([&] { return isTold; }));
 }
 
 // Replicas only walk. So nobody sees a bird that hops along the ground.
