@@ -166,7 +166,7 @@ void Flames(Step& step) {
       const float lean = std::sin(TURN * (up / 12 + tongue.Lag)) * up / 8;
       const float aside = std::abs(std::remainder(float(x) - tongue.Column - lean, width));
       const float wave = std::cos(TURN * (up / WAVE - frame / FRAMES + tongue.Lag));
-      heat = std::max(heat, tongue.Height - aside * 0.12f * (0.5f + height) + wave * 0.2f);
+      heat = std::max(heat, tongue.Height - aside * 0.12f * (0.5f + height) + wave * 0.12f);
     }
     heat += 0.18f + uneven[size_t(y * canvas.Width + x)] * 0.3f - height * 1.05f;
     const int shade = heat < 0.46f ? -1 : heat < 0.56f ? 1 : heat < 0.72f ? 2 : heat < 0.92f ? 3 : 4;
