@@ -112,10 +112,10 @@ std::vector<std::string> FaultsOf(const ObjectRef& screen) {
         faults.push_back(name + " and " + PathOf(places[j].Object, screen) + " overlap");
     }
   }
-  // The arrow keys must lead from the control that is marked first to all others.
+  // The arrow keys must lead to all controls.
   const std::vector<ScreenKeys::Control> all = ScreenKeys::MarkableIn(screen);
   std::vector<ScreenKeys::Control> reached;
-  if (const ScreenKeys::Control first = ScreenKeys::FirstOf(all)) reached.push_back(first);
+  if (const ScreenKeys::Control first = ScreenKeys::EntryOf(all)) reached.push_back(first);
   for (size_t i = 0; i < reached.size(); ++i)
     for (const Vec2 direction : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)})
       if (const ScreenKeys::Control next = ScreenKeys::NextTo(reached[i], all, direction);

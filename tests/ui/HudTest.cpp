@@ -972,10 +972,20 @@ TEST_F(HudTest, ANightIsSleptThrough) {
   Tap({160, 90});  // lies down in it
   const auto active = [] { return UIManager::Instance().ActivePanel()->Type(); };
   EXPECT_EQ(active(), PanelType::SleepPanel);
-  UIManager::Instance().RaiseBackClicked();
-  Game.Run(5);
+  const auto press = [this](Kind down, Kind up, auto what) {
+    Game.App().Window()->Received.Raise({.What = down, .Code = uint16_t(what), .Id = 1});
+    Game.Run(2);
+    Game.App().Window()->Received.Raise({.What = up, .Code = uint16_t(what), .Id = 1});
+    Game.Run(5);
+  };
+  press(Kind::KeyDown, Kind::KeyUp, Engine::Key::Down);
+  press(Kind::KeyDown, Kind::KeyUp, Engine::Key::Return);
+  EXPECT_EQ(active(), PanelType::PlayerHUDPanel) << "the arrow keys reach the button";
   Tap({160, 90});
   EXPECT_EQ(active(), PanelType::SleepPanel) << "he had got up";
+  press(Kind::KeyDown, Kind::KeyUp, Engine::Key::Space);
+  press(Kind::PadDown, Kind::PadUp, Engine::PadButton::A);
+  EXPECT_EQ(active(), PanelType::SleepPanel) << "what one presses by habit does not end the sleep";
   Game.RunUntil([&] { return active() == PanelType::PlayerHUDPanel; }, 400);
   EXPECT_LT(clock.Time() % 24000, 1000) << "it is morning";
   EXPECT_TRUE(Game.Locator().InputController()->InGameplay());

@@ -166,6 +166,11 @@ ScreenKeys::Control ScreenKeys::FirstOf(const std::vector<Control>& controls) {
   return best ? best : wayOut;  // the mark begins on the button that closes the screen only if there is no other
 }
 
+ScreenKeys::Control ScreenKeys::EntryOf(const std::vector<Control>& controls) {
+  const Control first = FirstOf(controls);
+  return first || controls.empty() ? first : controls.front();
+}
+
 bool ScreenKeys::IsMarkActive() const { return _marked && _marked->IsActive(); }
 
 void ScreenKeys::Mark(const Control& control) {
@@ -223,7 +228,7 @@ void ScreenKeys::Move(Vec2 direction) {
   _hasChosen = true;
   if (!IsMarkActive() || !_isShown) {
     ShowMark(true);
-    return Mark(IsMarkActive() ? _marked : First());
+    return Mark(IsMarkActive() ? _marked : EntryOf(Reachable()));
   }
   if (direction.x != 0 && _marked->StepBy(int(direction.x))) return;
   if (MoveInGrid(direction)) return;
@@ -283,7 +288,7 @@ void ScreenKeys::Step(int by) {
   if (now == controls.end()) now = std::ranges::find(controls, _marked);
   const int count = int(controls.size());
   auto* left = now == controls.end() ? nullptr : dynamic_cast<Engine::InputField*>(now->Get());
-  Control next = First();
+  Control next = EntryOf(controls);
   if (now != controls.end()) {
     const auto gridOf = [](const Control& control) { return control->Object().FindAbove<Engine::RecyclingGrid>(); };
     const auto grid = gridOf(*now);  // Tab leaves a grid at once, not cell by cell

@@ -38,6 +38,7 @@ class ScreenKeys {
 
   static std::vector<Control> MarkableIn(const Engine::ObjectRef& ground);
   static Control FirstOf(const std::vector<Control>& controls);  // on which the mark begins
+  static Control EntryOf(const std::vector<Control>& controls);  // to which a first step leads if it begins on none
   // The nearest control in that direction; none: there is no other.
   static Control NextTo(const Control& from, const std::vector<Control>& controls, Engine::Vec2 direction);
 

@@ -60,6 +60,7 @@ void SleepPanel::Open(PanelParams options) {
   Panel::Open(options);
   _options = As<SleepPanelOptions>(options);
   _getUp->SetInteractable(true);
+  Marked = {};  // so that keys and pads do not get up by habit, also after a night in which they did
   Show(0);
   _sleeping.Stop();
   _sleeping = StartRoutine(Animate());
