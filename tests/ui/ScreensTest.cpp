@@ -284,6 +284,7 @@ TEST_F(ScreensTest, OnlyQuestionsThatDeleteSomethingShowABin) {
   EXPECT_TRUE(showsBin(UIElement::DeleteTextWorld));
   EXPECT_FALSE(showsBin(UIElement::BlueprintOverBuilding));
   EXPECT_TRUE(showsBin(UIElement::DeleteText));
+  EXPECT_FALSE(showsBin(UIElement::ResetButton)) << "all settings";
 }
 
 TEST_F(ScreensTest, AWorldWhoseTypeHasChangedStaysInItsListUntilThatIsOpenedAnew) {

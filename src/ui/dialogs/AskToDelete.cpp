@@ -16,7 +16,7 @@ void AskToDelete(UIElement question, const std::string& name, std::function<void
     letter == '%' ? options.MessageText += shown : options.MessageText += letter;
   options.OkButtonText = texts.GetDescription(yes);
   options.OkButtonStyle = DialogButtonStyleType::Alert;
-  options.IsDeletion = question != UIElement::BlueprintOverBuilding;  // its yes builds
+  options.IsDeletion = question == UIElement::DeleteText || question == UIElement::DeleteTextWorld;
   options.OkButtonAction = [run = std::move(run)] {
     UIManager::Instance().CloseIfActive(PanelType::DialogPanel);
     run();
