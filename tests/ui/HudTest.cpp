@@ -300,6 +300,22 @@ TEST_F(HudTest, HowMuchIsThrownAwayStandsOverTheThumb) {
   EXPECT_FALSE(sign()->IsActive());
 }
 
+// Whoever digs at his feet holds his thumb there.
+TEST_F(HudTest, AHoldJustBesideAQuickSlotThrowsNothingAway) {
+  Player().Backpack()->Add(ItemSet::GetItem(ItemId::Stone, 0)->Clone(), 9, false);
+  const auto& hotbar = Screen<HotbarPanel>(PanelType::HotbarPanel);
+  const Engine::Rect slot = Engine::RectNode::Of(*Engine::FindPart(hotbar.Root(), "Slot1")).PixelRect();
+  const float mm = Game.App().Window()->PixelsPerInch() / 25.4f;
+  for (const auto& [away, left] : {std::pair(mm, 9), std::pair(-mm, 0)}) {
+    const Engine::Vec2 thumb(slot.Center().x, slot.Max().y + away);
+    Touch(Kind::TouchDown, thumb);
+    Game.Run(60);
+    Touch(Kind::TouchUp, thumb);
+    const ItemPtr item = Player().Hotbar()->SelectedItem();
+    EXPECT_EQ(item ? item->StackCount() : 0, left) << away;
+  }
+}
+
 TEST_F(HudTest, OneQuickSlotIsChosen) {
   const auto& hotbar = Screen<HotbarPanel>(PanelType::HotbarPanel);
   const auto marked = [&] {

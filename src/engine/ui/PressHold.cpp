@@ -75,4 +75,8 @@ void PressHold::Complete() {
   if (IsActive() && CanComplete) Held.Raise(1);
 }
 
+void PressHold::Miss(int finger) {
+  if (!CanComplete && finger == _finger) _isDown = false;
+}
+
 }  // namespace Qel::Engine

@@ -14,12 +14,13 @@ class PressHold : public Component {
   Event<float> Held;      // when a hold is complete (1) or let go early (its share)
 
   bool IsHolding() const { return _isDown && !_isReported && _time > Click; }
-  void Complete();  // a whole hold at once: the right mouse button and its like, if it `CanComplete`
-  void Reset();     // forgets the press that is under way, which is no click either
+  void Complete();        // a whole hold at once: the right mouse button and its like, if it `CanComplete`
+  void Miss(int finger);  // that came down beside the control: it begins no hold, unless it `CanComplete`
+  void Reset();           // forgets the press that is under way, which is no click either
 
   static constexpr float CLICK = 0.25f, HOLD = 1;  // s
   float Click = CLICK;
-  bool CanComplete = true;  // false where a right click must not do at once what a hold does
+  bool CanComplete = true;  // false where only a true hold may do it, no right click and no finger that has missed
 
  protected:
   void OnCreate() override;

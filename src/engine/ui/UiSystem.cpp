@@ -457,6 +457,8 @@ void UiSystem::State::OnDown(int finger, Vec2 pixel) {
   control->SetPressed(true);
   const bool isMissed = Ui::ControlAt(pixel) != control;
   UiAccess::Press(*control, finger, isMissed ? NearestIn(*control, pixel) : pixel);
+  if (!isMissed || !control) return;
+  if (const Ref<PressHold> hold = control->Object().Find<PressHold>()) hold->Miss(finger);
 }
 
 void UiSystem::State::OnUp(int finger, Vec2 pixel, float) {
