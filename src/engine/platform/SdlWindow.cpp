@@ -96,10 +96,13 @@ class SdlWindow final : public IWindow {
 
   bool IsMinimized() const override { return SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED; }
   bool HasFocus() const override { return SDL_GetWindowFlags(_window) & SDL_WINDOW_INPUT_FOCUS; }
+  // Some screens tell a size of a few millimetres. None is lower than 2 inches: else a finger would miss by half of it.
   float PixelsPerInch() const override {
     float dpi = 0;
-    int display = SDL_GetWindowDisplayIndex(_window);
-    return SDL_GetDisplayDPI(std::max(display, 0), &dpi, nullptr, nullptr) == 0 && dpi > 0 ? dpi : 96;
+    const int display = std::max(SDL_GetWindowDisplayIndex(_window), 0);
+    if (SDL_GetDisplayDPI(display, &dpi, nullptr, nullptr) != 0 || dpi <= 0) return 96;
+    SDL_Rect place;
+    return SDL_GetDisplayBounds(display, &place) == 0 ? std::min(dpi, float(std::min(place.w, place.h)) / 2) : dpi;
   }
 
   void SetVSync(int interval) override { SDL_GL_SetSwapInterval(interval); }
