@@ -206,7 +206,8 @@ Application::Application(const ApplicationOptions& options) {
   _state = std::make_unique<State>(*this);
   _state->DataLock = std::make_unique<FolderLock>(Paths::Data());
   if (_state->DataLock->IsTaken())
-    throw std::runtime_error("The game is already running with the folder " + Paths::Data().string() + ".");
+    throw std::runtime_error("The game is already running with the folder " + Paths::Data().string() +
+                             ". Choose another with --data-dir.");
   _state->Settings = std::make_unique<Preferences>(Paths::Data() / "preferences.txt");
   _state->Window = OpenPicture(options, *_state->Settings);
   _state->HasPlayer = options.Picture == ApplicationOptions::Output::Window;
