@@ -41,6 +41,8 @@ bool Control::SetField(std::string_view name, std::string_view value) {
     MarkOrder = Fields::Whole(value);
   else if (name == "yields")
     Yields = Fields::Flag(value);
+  else if (name == "exact")
+    IsExact = Fields::Flag(value);
   else
     return false;
   return true;

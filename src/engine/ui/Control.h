@@ -36,6 +36,9 @@ class Control : public Component {
   // Attribute "yields": where it shows nothing, a finger presses another control that lies within 2 mm instead.
   bool Yields = false;
 
+  // Attribute "exact": a finger that comes down beside it presses nothing. For what deletes something for good.
+  bool IsExact = false;
+
   int MarkOrder = 0;  // keyboard focus begins on the control with the highest; below 0: never. Attribute "mark"
 
   // What the left and right keys do with it while it is marked. False: nothing, so they may lead elsewhere.

@@ -38,7 +38,8 @@ extern Event<Control&> Clicked;  // any control, before its own listeners hear o
 bool IsOver(Vec2 pixel);             // whether a control or picture takes a press there
 bool HasPressed(int finger);         // whether it holds a control, also one that has hidden since
 Ref<Control> ControlAt(Vec2 pixel);  // the topmost at that point
-// The control that a press there means. Fingers miss: where no control is, they press the nearest within 2 mm.
+// The control that a press there means. Fingers miss: where no control is, they press the nearest within 2 mm, unless
+// that one wants to be hit exactly.
 Ref<Control> ControlPressedAt(Vec2 pixel);
 
 // The screen that players see before all others. For 0.3 s after a tap or click that has brought another one there, or

@@ -656,6 +656,7 @@ Ref<Control> ControlPressedAt(Vec2 pixel) {
   Ref<Control> pressed = hit ? hit->Object().FindAbove<Control>() : Ref<Control>();
   const bool yields = pressed && pressed->Yields && &pressed->Object() == &hit->Object();
   if ((pressed && !yields) || Input::ActiveDevice() != InputDevice::Touch) return pressed;
+  Ref<Control> missed;
   float nearest = FINGER_MISSES * Device::Info().PixelsPerInch;
   for (const Canvas* canvas : UiAccess::State().Canvases) {
     if (canvas->Object().Parent() && canvas->Object().Parent()->FindAbove<Canvas>()) continue;
@@ -663,10 +664,10 @@ Ref<Control> ControlPressedAt(Vec2 pixel) {
       if (control->Yields && yields) continue;
       const Vec2 edge = NearestIn(*control, pixel);
       const float away = glm::distance(pixel, edge);
-      if (away < nearest && ControlAt(edge) == control) pressed = control, nearest = away;  // else something covers it
+      if (away < nearest && ControlAt(edge) == control) missed = control, nearest = away;  // else something covers it
     }
   }
-  return pressed;
+  return missed && !missed->IsExact ? missed : pressed;
 }
 
 }  // namespace Ui

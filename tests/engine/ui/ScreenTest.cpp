@@ -219,12 +219,14 @@ TEST_F(ScreenTest, AFingerPressesWhatItMissesByAMillimetre) {
     bool IsMouse;
     Vec2 Down, Up;  // mm from the upper right corner of A, which is 53 mm wide; 3 mm to the right of it lies B
     const char* Seen;
+    bool IsExact = false;  // B
   };
   constexpr Case CASES[] = {{"just above", false, {-5, 1.5f}, {-5, 1.5f}, "A "},
                             {"too far above", false, {-5, 2.5f}, {-5, 2.5f}, ""},
                             {"between the two", false, {1, -5}, {1, -5}, "A "},
                             {"nearer to the other one", false, {2, -5}, {2, -5}, "B "},
                             {"lifted beside it", false, {-1, -5}, {1, -5}, "A "},
+                            {"nearer to one that deletes", false, {2, -5}, {2, -5}, "", true},
                             {"in the empty part of a pad", false, {-54, -5}, {-54, -5}, "A "},
                             {"the mouse is exact", true, {1, -5}, {1, -5}, ""}};
   const float mm = App.Window()->PixelsPerInch() / 25.4f;
@@ -239,6 +241,7 @@ TEST_F(ScreenTest, AFingerPressesWhatItMissesByAMillimetre) {
   const Vec2 corner = a->Object().Find<RectNode>()->PixelRect().Max();
   for (const Case& c : CASES) {
     SCOPED_TRACE(c.Name);
+    b->IsExact = c.IsExact;
     std::string seen;
     const Subscription clicks[] = {a->Clicked.Subscribe([&] { seen += "A "; }),
                                    b->Clicked.Subscribe([&] { seen += "B "; })};
