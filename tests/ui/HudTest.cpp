@@ -166,8 +166,8 @@ struct CreativeHudTest : HudTest {
     int count = 0;
     for (int x = -8; x <= 8; ++x)
       for (int z = -8; z <= 8; ++z)
-        count += Game.Locator().World()->GetBlock(Player().CurrentPosWorld() + Vector3i(x, -1, z)).ItemId() ==
-                 ItemId::Air;
+        count +=
+            Game.Locator().World()->GetBlock(Player().CurrentPosWorld() + Vector3i(x, -1, z)).ItemId() == ItemId::Air;
     return count;
   }
 };
