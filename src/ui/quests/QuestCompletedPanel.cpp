@@ -4,8 +4,6 @@
 
 #include "engine/frame/Application.h"
 #include "engine/platform/Device.h"
-#include "engine/ui/Control.h"
-#include "engine/ui/Ui.h"
 #include "mechanics/quests/QuestsJournal.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -37,10 +35,8 @@ void QuestCompletedPanel::OnCreate() {
   Engine::ObjectRef grid;
   Bind("Rewards", grid);
   _rewards.Init(grid);
-  Engine::Ref<Engine::Control> collect;
-  Bind("Collect", collect);
-  OnClick("Collect", [collect] {  // the second half of a double press would take the next task away unread
-    if (collect->Repeat() != 2) UIManager::Instance().RaiseBackClicked(false);
+  OnClick("Collect", [this] {
+    if (!_opened.HasJustBeen()) UIManager::Instance().RaiseBackClicked(false);
   });
 }
 

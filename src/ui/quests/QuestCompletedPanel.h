@@ -22,7 +22,7 @@ class QuestCompletedPanel final : public Panel, public IPlayTestQuestCompletedPa
   Quarvo::BackgroundEffectType BackgroundEffectType() const override { return Quarvo::BackgroundEffectType::Blur; }
   bool CanOverlay() const override { return true; }
   bool AddToOpeningHistory() const override { return false; }
-  bool SystemBackButtonEnabled() const override { return !_opened.HasJustBeen(); }  // else he would not have read it
+  bool SystemBackButtonEnabled() const override { return !_opened.HasJustBeen(); }
   std::string TextForSocialSharing() const override;
 
   void Open(PanelParams options) override;  // QuestCompletedPanelOptions
@@ -36,7 +36,7 @@ class QuestCompletedPanel final : public Panel, public IPlayTestQuestCompletedPa
   IServiceLocator& _container;
   QuestViewers _rewards;
   Engine::Tween _tween;
-  Engine::PressMoment _opened;
+  Engine::PressMoment _opened;  // the next press may still be meant for the task before, and he has not read this one
 };
 
 }  // namespace Qel::Quarvo
