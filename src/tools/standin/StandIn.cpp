@@ -187,9 +187,12 @@ struct StandIn::State {
     std::unique_lock guard(Lock);
     const Call call{request.method + " " + request.target, request.get_header_value("Authorization"),
                     request.get_header_value("api-version"), request.get_header_value("Content-Type"), request.body};
-    ++Counts[call.Line];
-    Fresh.push_back(call);
-    if (Print) Print(call);
+    if (Print) {
+      Print(call);
+    } else {
+      ++Counts[call.Line];
+      Fresh.push_back(call);
+    }
     const bool isMeant = Next.Kind != Trouble::None && call.Line.find(Next.Only) != std::string::npos;
     const Fault fault = isMeant ? Next : Fault();
     if (isMeant && Next.Count > 0 && --Next.Count == 0) Next = {};

@@ -47,8 +47,9 @@ class StandIn {
 
   const std::string& Address() const;  // "http://127.0.0.1:4711"
 
-  void Fail(Fault fault);                    // replaces the last fault
-  void OnCall(void (*print)(const Call&));   // hears of every call, on the server's threads
+  void Fail(Fault fault);  // replaces the last fault
+  // Hears of every call, on the server's threads. From then on the service keeps none for the next two.
+  void OnCall(void (*print)(const Call&));
   std::vector<Call> TakeCalls();             // those since the last time
   int Count(const std::string& line) const;  // of calls so far whose line begins like this
 

@@ -75,6 +75,16 @@ TEST(StandIn, NobodyGuessesOrReadsTheSecretsOfNewAccountsAndOldOnesStayValid) {
   std::filesystem::remove_all(folder);
 }
 
+TEST(StandIn, WhatItPrintsItDoesNotKeep) {
+  StandIn service;
+  Post(service, "/api/Login/Register");
+  EXPECT_EQ(service.TakeCalls().size(), 1u);
+  service.OnCall([](const StandIn::Call&) {});
+  Post(service, "/api/Login/Register");
+  EXPECT_TRUE(service.TakeCalls().empty());
+  EXPECT_EQ(service.Count("POST"), 1);
+}
+
 // The system drops whoever finds no place in the queue. He tries again after a second, and a download opens many.
 TEST(StandIn, ManyConnectionsAtOnceFindAPlace) {
   const StandIn service;
