@@ -56,10 +56,10 @@ bool RoundsFiles::MustSave(const std::shared_ptr<RoundsRoom>& room) const {
 RoundsClock::time_point RoundsFiles::Save(const Rooms& rooms) {
   const RoundsClock::time_point begin = RoundsClock::now();
   if (!_saved) Begin(rooms);
-  if (!_saved) return begin + UNTIL_NEXT_LOOK;
+  if (!_saved || _saving->IsWaiting()) return begin + UNTIL_NEXT_LOOK;
   try {
     bool isWhole = false;
-    while (!isWhole && RoundsClock::now() - begin < PART) isWhole = !_saving->Continue();
+    while (!isWhole && !_saving->IsWaiting() && RoundsClock::now() - begin < PART) isWhole = !_saving->Continue();
     if (isWhole) _saved = nullptr;
   } catch (const std::exception& failure) {
     std::fprintf(stderr, "%s\n", failure.what());

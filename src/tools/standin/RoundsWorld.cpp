@@ -232,13 +232,19 @@ RoundsWorld::Saving::Saving(const RoundsWorld& world, fs::path file)
 }
 
 RoundsWorld::Saving::~Saving() {
+  if (_sync.valid()) _sync.wait();
   std::error_code ignored;
   fs::remove(_part, ignored);  // deletes an unfinished file; a finished one was renamed
 }
 
+// Some file systems would have an empty file after a power cut if it took its place before it was on the disk.
 bool RoundsWorld::Saving::Continue() {
-  const bool isWhole = _columns.empty();
-  if (isWhole) {
+  if (_sync.valid()) {
+    if (!_sync.get()) throw std::runtime_error(_part.string() + " cannot be written");
+    fs::rename(_part, _file);
+    return false;
+  }
+  if (_columns.empty()) {
     _out.close();
   } else {
     const Chunk2i place = _columns.back();
@@ -247,8 +253,12 @@ bool RoundsWorld::Saving::Continue() {
     _out.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
   }
   if (!_out) throw std::runtime_error(_part.string() + " cannot be written");
-  if (isWhole) fs::rename(_part, _file);
-  return !isWhole;
+  if (!_out.is_open()) _sync = std::async(std::launch::async, [part = _part] { return Files::SyncFile(part); });
+  return true;
+}
+
+bool RoundsWorld::Saving::IsWaiting() const {
+  return _sync.valid() && _sync.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
 }
 
 void RoundsWorld::Save(const fs::path& file) const {

@@ -6,6 +6,7 @@
 #include <cstddef>
 #include <filesystem>
 #include <fstream>
+#include <future>
 #include <memory>
 #include <optional>
 #include <span>
@@ -54,19 +55,21 @@ class RoundsWorld {
 
   KitloCore::ChunkDiffMessage Diff(const KitloCore::Chunk2i& column, bool withOlder = true) const;
 
-  // Saves these differences in a file, which takes the place of the old one when it is whole. A large world takes
-  // seconds, and may change between two columns. Throws std::runtime_error.
+  // Saves these differences in a file, which takes the place of the old one when it is whole and on the disk. A large
+  // world takes seconds, and may change between two columns. Throws std::runtime_error.
   class Saving {
    public:
     Saving(const RoundsWorld& world, std::filesystem::path file);
     ~Saving();
-    bool Continue();  // writes a column; false when the file is whole
+    bool Continue();         // writes a column, or waits for the disk; false when the file is in its place
+    bool IsWaiting() const;  // all is written, and another thread forces it onto the disk
 
    private:
     const RoundsWorld& _world;
     const std::filesystem::path _file, _part;
     std::ofstream _out;
     std::vector<KitloCore::Chunk2i> _columns;  // that are not written yet
+    std::future<bool> _sync;
   };
   void Save(const std::filesystem::path& file) const;  // all at once
   // Reads a file; nothing when there is none. One that cannot be read whole is set aside under another name, and the

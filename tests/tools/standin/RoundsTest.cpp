@@ -7,11 +7,14 @@
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <deque>
 #include <fstream>
+#include <thread>
 
 #include "kitlo/messages/SetupMessages.h"
 #include "kitlo/net/Socket.h"
@@ -27,6 +30,9 @@ using namespace std::chrono_literals;
 using KitloCore::ItemId;
 using KitloCore::MessageType;
 using KitloCore::Vector3i;
+
+std::atomic<bool> isDiskBusy = false;
+std::atomic<int> syncs = 0;  // how often something was to be forced onto the disk
 
 constexpr int64_t WORLD = 7;
 constexpr Vector3i START{8, 6, 8};
@@ -89,6 +95,14 @@ class RoundsServerTest : public testing::Test {
           change.CurrentBlock.BlockData = STONE;
           world.Set(change);
         }
+  }
+  static std::shared_ptr<RoundsVisit> Visit(int height) {
+    const auto visit =
+        std::make_shared<RoundsVisit>(KitloCore::HelloMessage{.WorldId = 8},
+                                      KitloCore::InitSpectatorMessage{.SpawnPos = START}.Serialize(MadeGuest::VERSION));
+    visit->IsRead = true;
+    Build(height, visit->World);
+    return visit;
   }
   void Build(int height, const char* file) const {
     RoundsWorld built;
@@ -234,15 +248,27 @@ TEST_F(RoundsServerTest, WhileALargeWorldIsReadOrSavedOthersGoOn) {
 
 // The thread that saves a world is that of the rooms. It has time for the players between two parts.
 TEST_F(RoundsServerTest, ALargeWorldIsSavedInManyParts) {
-  const auto visit =
-      std::make_shared<RoundsVisit>(KitloCore::HelloMessage{.WorldId = 8},
-                                    KitloCore::InitSpectatorMessage{.SpawnPos = START}.Serialize(MadeGuest::VERSION));
-  visit->IsRead = true;
-  Build(40, visit->World);
+  const auto visit = Visit(40);
   RoundsFiles files(Folder);
   int parts = 0;
   for (; files.MustSave(visit); ++parts) files.Save({visit});
   EXPECT_GT(parts, SIDE / 16);
+}
+
+// After a power cut the file would be empty on some file systems. A slow disk takes seconds, and the players wait for
+// none of them.
+TEST_F(RoundsServerTest, AWorldIsOnTheDiskBeforeItTakesThePlaceOfTheOldOne) {
+  const auto visit = Visit(1);
+  RoundsFiles files(Folder);
+  const int before = syncs;
+  isDiskBusy = true;
+  while (files.MustSave(visit) && syncs == before) files.Save({visit});
+  for (int i = 0; i < 10; ++i) files.Save({visit});
+  EXPECT_TRUE(std::filesystem::exists(Folder / "8_8_8.changes.part"));
+  EXPECT_FALSE(std::filesystem::exists(Folder / "8_8_8.changes"));
+  isDiskBusy = false;
+  while (files.MustSave(visit)) files.Save({visit});
+  EXPECT_TRUE(std::filesystem::exists(Folder / "8_8_8.changes"));
 }
 
 // On a nearly full disk a large world may not fit twice, but small ones still do.
@@ -350,3 +376,10 @@ TEST_F(RoundsServerTest, OneAddressTakesHalfOfThePlaces) {
 
 }  // namespace
 }  // namespace Qel::Tools
+
+// Takes the place of the C library's function in the whole program.
+extern "C" int fsync(int file) {
+  ++Qel::Tools::syncs;
+  for (int i = 0; Qel::Tools::isDiskBusy && i < 1000; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  return int(syscall(SYS_fsync, file));
+}
