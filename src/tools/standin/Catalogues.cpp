@@ -104,10 +104,22 @@ void Catalogues::Fields(E& e, F f) {
   f("IsChosen", e.IsChosen);
 }
 
+bool ReadKept(const fs::path& file, const std::function<void(const Json&)>& read) {
+  if (Engine::Files::Look(file) == Engine::Files::Presence::Missing) return false;
+  const std::optional<std::string> text = Engine::Files::ReadText(file);
+  if (!text) throw std::runtime_error(file.string() + " cannot be read.");
+  try {
+    read(Json::parse(*text));
+  } catch (const std::exception& fault) {
+    throw std::runtime_error(file.string() + " is damaged: " + fault.what());
+  }
+  return true;
+}
+
 Catalogues::Catalogues(fs::path folder) : _folder(std::move(folder)) {
-  fs::create_directories(_folder / "files");
-  if (const auto text = Read(_folder / "catalogue.json")) {
-    const Json kept = Json::parse(*text);
+  const fs::path list = _folder / "catalogue.json", files = _folder / "files";
+  fs::create_directories(files);
+  const bool isKnown = ReadKept(list, [this](const Json& kept) {
     _lastId = kept.at("LastId");
     _archive = kept.at("Archive");
     for (const Json& record : kept.at("Entries")) {
@@ -118,8 +130,13 @@ Catalogues::Catalogues(fs::path folder) : _folder(std::move(folder)) {
         if (record.contains(name)) record.at(name).get_to(value);  // files of earlier versions lack some
       });
     }
-  }
-  for (const fs::directory_entry& left : fs::directory_iterator(_folder / "files")) {
+  });
+  if (!isKnown && !fs::is_empty(files))
+    throw std::runtime_error(list.string() +
+                             " is missing, which lists what players have shared. Put it back, or move " +
+                             files.string() + " away.");
+  if (!isKnown && !Write()) throw std::runtime_error(list.string() + " cannot be written.");
+  for (const fs::directory_entry& left : fs::directory_iterator(files)) {
     const std::string name = left.path().filename().string();
     const bool isKept = std::ranges::find(_entries, name, &Entry::Folder) != _entries.end() ||
                         (_archive.is_object() && Text(_archive, "Folder") == name);
@@ -127,7 +144,7 @@ Catalogues::Catalogues(fs::path folder) : _folder(std::move(folder)) {
   }
 }
 
-void Catalogues::Save() const {
+bool Catalogues::Write() const {
   Json entries = Json::array();
   for (const Entry& entry : _entries) {
     if (!entry.IsDone) continue;
@@ -135,7 +152,11 @@ void Catalogues::Save() const {
     Fields(entry, [&record](const char* name, const auto& value) { record[name] = value; });
   }
   const Json all{{"LastId", _lastId}, {"Archive", _archive}, {"Entries", entries}};
-  if (!Engine::Files::WriteText(_folder / "catalogue.json", all.dump(1))) throw FULL;
+  return Engine::Files::WriteText(_folder / "catalogue.json", all.dump(1), true);
+}
+
+void Catalogues::Save() const {
+  if (!Write()) throw FULL;
 }
 
 Catalogues::Entry& Catalogues::Find(int64_t id, Kind kind) {

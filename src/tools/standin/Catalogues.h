@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <nlohmann/json.hpp>
 #include <optional>
 #include <set>
@@ -35,7 +36,10 @@ class Catalogues {
     std::set<int64_t>& Plans;  // numbers of the plans that he has bought
   };
 
-  explicit Catalogues(std::filesystem::path folder);  // drops entries that were never finished
+  // Deletes uploads that were never finished. Throws std::runtime_error when the list is damaged, or gone while the
+  // files are there.
+  explicit Catalogues(std::filesystem::path folder);
+  bool IsEmpty() const { return _entries.empty(); }
 
   // The answer to a call; nothing: it is no call for shared things. Throws Refusal.
   std::optional<Json> Answer(const httplib::Request& request, const Json& body, const Caller& caller,
@@ -62,7 +66,8 @@ class Catalogues {
   static void Fields(E& entry, F field);
 
   std::filesystem::path Files(const std::string& folder) const { return _folder / "files" / folder; }
-  void Save() const;
+  bool Write() const;
+  void Save() const;  // throws Refusal
   Entry& Find(int64_t id, Kind kind);
   Entry& Add(Kind kind, const Caller& owner, const Json& name);
   Json Show(const Entry& entry, int index, const Caller& caller, const std::string& address) const;
@@ -81,5 +86,9 @@ class Catalogues {
   int64_t _lastId = 999;
   Json _archive;  // the last archive of plans that a moderator has made
 };
+
+// Reads a file of the service; false when there is none. Throws std::runtime_error with its name when it is damaged, or
+// closed to this user: the next save would replace it.
+bool ReadKept(const std::filesystem::path& file, const std::function<void(const Catalogues::Json&)>& read);
 
 }  // namespace Qel::Tools

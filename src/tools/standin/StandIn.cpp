@@ -12,7 +12,6 @@
 #include <cstdlib>
 #include <ctime>
 #include <exception>
-#include <fstream>
 #include <map>
 #include <mutex>
 #include <nlohmann/json.hpp>
@@ -314,23 +313,25 @@ struct StandIn::State {
       Fields(account, [&kept = all["Accounts"][login]](const char* name, const auto& value) { kept[name] = value; });
     all["Made"] = Made;
     const std::filesystem::path file = Folder + "/accounts.json";
-    if (!Engine::Files::WriteText(file, all.dump(1))) return;
+    if (!Engine::Files::WriteText(file, all.dump(1), true)) return;
     std::error_code error;  // other users of this machine must not read the passwords
     std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write, error);
   }
   void OpenFolder(const std::string& folder) {
+    const std::string file = folder + "/accounts.json";
+    const bool isKnown = ReadKept(file, [this](const Json& all) {
+      Made = all.at("Made");
+      for (const auto& [login, kept] : all.at("Accounts").items()) {
+        Fields(Accounts[login], [&kept = kept](const char* name, auto& value) {
+          if (kept.contains(name)) kept.at(name).get_to(value);  // files of earlier versions lack some
+        });
+        Last = login;
+      }
+    });
     Shared.emplace(folder);
     Folder = folder;
-    std::ifstream file(Folder + "/accounts.json");
-    if (!file) return;
-    const Json all = Json::parse(file);
-    Made = all.at("Made");
-    for (const auto& [login, kept] : all.at("Accounts").items()) {
-      Fields(Accounts[login], [&kept = kept](const char* name, auto& value) {
-        if (kept.contains(name)) kept.at(name).get_to(value);  // files of earlier versions lack some
-      });
-      Last = login;
-    }
+    if (!isKnown && !Shared->IsEmpty())  // strangers would get the names of those who have shared it
+      throw std::runtime_error(file + " is missing, the accounts of those who have shared something. Put it back.");
   }
 
   Json Register() {

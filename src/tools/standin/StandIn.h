@@ -42,7 +42,8 @@ class StandIn {
     bool IsDone = false;  // whether the service does what was asked all the same
   };
 
-  explicit StandIn(int port = 0, const std::string& folder = {});  // 0: any free one. Throws when it is taken
+  // 0: any free port. Throws std::runtime_error when it is taken, or a file of the folder is damaged.
+  explicit StandIn(int port = 0, const std::string& folder = {});
   ~StandIn();
 
   const std::string& Address() const;  // "http://127.0.0.1:4711"

@@ -75,6 +75,52 @@ TEST(StandIn, NobodyGuessesOrReadsTheSecretsOfNewAccountsAndOldOnesStayValid) {
   std::filesystem::remove_all(folder);
 }
 
+// It would delete or replace what it cannot read.
+TEST(StandIn, AFolderWithADamagedOrMissingFileIsLeftAsItIs) {
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("quarvo-service-" + std::to_string(getpid()));
+  const std::filesystem::path world = folder / "files/f1/world.bin";
+  struct Case {
+    const char* Name;
+    std::string Text;  // empty: it is not there
+    bool IsSound = false;
+  };
+  const std::string list = R"({"LastId": 1000, "Archive": null, "Entries": [{"Kind": 0, "Id": 1000, "Folder": "f1"}]})",
+                    accounts = R"({"Made": 1, "Accounts": {"player1": {"Password": "secret1", "Number": 1}}})";
+  const Case cases[] = {{"catalogue.json", list, true},
+                        {"catalogue.json", ""},
+                        {"catalogue.json", list.substr(50)},
+                        {"catalogue.json", "{}"},
+                        {"accounts.json", accounts, true},
+                        {"accounts.json", ""},
+                        {"accounts.json", "\n"},
+                        {"accounts.json", accounts.substr(0, 60)}};
+  for (const Case& each : cases) {
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(world.parent_path());
+    for (const auto& [name, text] :
+         {std::pair("catalogue.json", list), {"accounts.json", accounts}, {each.Name, each.Text}})
+      Engine::Files::WriteText(folder / name, text);
+    if (each.Text.empty()) std::filesystem::remove(folder / each.Name);
+    Engine::Files::WriteText(world, "a castle");
+    std::string failure;
+    try {
+      const StandIn service(0, folder);
+    } catch (const std::runtime_error& thrown) {
+      failure = thrown.what();
+    }
+    EXPECT_EQ(failure.find(folder / each.Name) == failure.npos, each.IsSound) << failure;
+    EXPECT_EQ(Engine::Files::ReadText(world), "a castle") << each.Name << ": " << each.Text;
+    EXPECT_EQ(Engine::Files::ReadText(folder / each.Name).value_or(""), each.Text);
+  }
+  std::filesystem::remove_all(folder);
+  for (int start = 0; start < 2; ++start) {
+    const StandIn service(0, folder);
+    EXPECT_TRUE(Engine::Files::Exists(folder / "catalogue.json")) << "what is shared later cannot be without a list";
+  }
+  std::filesystem::remove_all(folder);
+}
+
 TEST(StandIn, WhatItPrintsItDoesNotKeep) {
   StandIn service;
   Post(service, "/api/Login/Register");
