@@ -1639,6 +1639,28 @@ TEST_F(FriendsTest, AHostFindsHisRelayAgain) {
   EXPECT_TRUE(Until([&] { return chat.GetMessages(1).find("Hello again") != std::string::npos; }));
 }
 
+// Most who set up a relay mistype its address first, or find its port closed.
+TEST_F(FriendsTest, AHostWhoseRelayDoesNotAnswerReadsSoOnceAndIsOpenWhenItDoes) {
+  const auto isTold = [this] { return Play->HasNoticed(UIElement::NoServerMessage); };
+  const int port = Relay.Port();
+  Relay.Stop();
+  ASSERT_TRUE(Until([&] { return !Sharing().Network().IsRunning(); }));
+  Play->Tick(100);
+  EXPECT_FALSE(isTold()) << "he had reached it";
+  for (const bool isAgain : {false, true}) {
+    Sharing().SetShared(false);
+    Play->Screens.clear();
+    Sharing().SetShared(true);
+    ASSERT_TRUE(Until(isTold)) << isAgain;
+    Play->Screens.clear();
+    Play->Tick(100);
+    EXPECT_FALSE(isTold()) << isAgain;
+  }
+  Relay.Start("127.0.0.1", port);
+  EXPECT_TRUE(Until([&] { return !Sharing().Invitation().empty(); }));
+  EXPECT_FALSE(isTold());
+}
+
 // Each time he loses his link he has two whole minutes to come back.
 TEST_F(FriendsTest, WhoeverIsGoneIsGivenUpAfterTwoMinutes) {
   struct Listener final : DisconnectTask::IDisconectTaskCallbackListener {

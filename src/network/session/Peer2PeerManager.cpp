@@ -278,15 +278,17 @@ void Peer2PeerManager::OnLost(LinkLoss loss) {
     Core::DebugQel::LogWarning("The line to the shared game is lost: " + KitloCore::ToString(loss),
                                LogCategory::Multiplayer);
   const NetworkPlayerProxy* self = GetPlayer(UserId());
+  const bool wasConnected = self && self->IsAttached;
   // A host whose relay goes, which may be that of another game on this machine, opens his room again.
-  const bool isToReopen = IsHost() && (_isRemote || (self && self->IsAttached));
+  const bool isToReopen = IsHost() && (_isRemote || wasConnected);
   if (IsHost())
     for (const auto& proxy : Proxies(_players)) RemoveNewcomer(proxy.get());
   _mayComeBack &= loss != LinkLoss::SentAway;
-  if (isToReopen)
-    Reconnect();
-  else
-    OnGameLost();  // without the host there is no world
+  if (!isToReopen) return OnGameLost();  // without the host there is no world
+  // The first attempt has failed: the relay's address may be wrong, or its port closed.
+  const bool isNews = !wasConnected && !(_reconnecting && _reconnecting->IsRunning());
+  if (isNews && _container.UIManager()) _container.UIManager()->ShowNotice(UIElement::NoServerMessage);
+  Reconnect();
 }
 
 void Peer2PeerManager::OnPlayerLeft(int64_t userId) {
