@@ -27,6 +27,8 @@ namespace {
 
 constexpr int MINIMIZED_RATE = 20, UNFOCUSED_RATE = 30;  // frames a second; the latter at most
 constexpr double REPORT_HOLDS = 10, CHECK_NETWORK = 5;   // s
+constexpr double REST_AFTER = 600;                       // s without a press, until the computer may darken and sleep
+constexpr float STICK_DRIFT = 0.5f;                      // of the way: worn sticks move that far by themselves
 // Part of a frame after which the loop stops waiting by itself: the display then sets the pace. Two clocks of nearly
 // the same length would miss a picture whenever they drift past each other.
 constexpr double SHARE_WAITED = 0.95;
@@ -107,12 +109,15 @@ struct Application::State {
 
   std::atomic<bool> IsQuitWanted{false};
   bool IsQuitting = false, IsMinimized = false, HasFocus = true, IsCleanedUp = false;
-  double HoldsReported = 0, NetworkChecked = -CHECK_NETWORK;
+  double HoldsReported = 0, NetworkChecked = -CHECK_NETWORK, LastPress = Time::Real();
   std::chrono::steady_clock::time_point NextFrame;
 
   void TakeEvents() {
     if (wasSignalled) IsQuitWanted = true;
-    if (Window) Window->PollEvents();
+    if (Window) {
+      Window->PollEvents();
+      Window->SetMayRest(Time::Real() - LastPress >= REST_AFTER && Background->IsEmpty());
+    }
     if (Time::Real() - NetworkChecked >= CHECK_NETWORK) {
       NetworkChecked = Time::Real();
       Device::CheckOnline();
@@ -145,6 +150,15 @@ struct Application::State {
         break;
       case RawEvent::Kind::LowMemory:
         RaiseGuarded(App.LowMemory);
+        break;
+      case RawEvent::Kind::PadMove:
+        if (std::abs(event.Value) < STICK_DRIFT) break;
+        [[fallthrough]];
+      case RawEvent::Kind::KeyDown:
+      case RawEvent::Kind::PointerDown:
+      case RawEvent::Kind::TouchDown:
+      case RawEvent::Kind::PadDown:
+        LastPress = Time::Real();
         break;
       default:
         break;

@@ -52,7 +52,7 @@ class Application {
   void Quit();
   bool IsQuitting() const;
   [[nodiscard]] Hold KeepAlive(std::string why);        // any thread
-  [[nodiscard]] Hold RunInBackground(std::string why);  // any thread; full frames while minimised
+  [[nodiscard]] Hold RunInBackground(std::string why);  // any thread; full frames while minimised, and no sleep
 
   FrameLoop& Frames();
   RoutineRunner& Routines();

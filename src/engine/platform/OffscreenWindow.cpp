@@ -48,6 +48,8 @@ class OffscreenWindow final : public IWindow {
   }
   void SetFullScreen(bool on) override { _isFullScreen = on; }
   bool IsFullScreen() const override { return _isFullScreen; }
+  void SetMayRest(bool on) override { _mayRest = on; }
+  bool MayRest() const override { return _mayRest; }
   void CapturePointer(bool) override {}
   void SetTextInput(bool) override {}
   void PlaceTextInput(const Rect&) override {}
@@ -111,7 +113,7 @@ class OffscreenWindow final : public IWindow {
   EGLContext _context = EGL_NO_CONTEXT;
   FrameFence _fence;
   std::string _clipboard;
-  bool _isFullScreen = false;
+  bool _isFullScreen = false, _mayRest = true;
 };
 
 }  // namespace

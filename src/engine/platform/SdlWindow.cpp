@@ -34,6 +34,7 @@ class SdlWindow final : public IWindow {
  public:
   SdlWindow(const std::string& title, PixelSize size, bool isFullScreen) {
     SDL_SetMainReady();
+    SDL_SetHint(SDL_HINT_APP_NAME, title.c_str());  // where the desktop lists who keeps the computer awake
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
@@ -123,6 +124,10 @@ class SdlWindow final : public IWindow {
     if (on != IsFullScreen() && !_isGone) SDL_SetWindowFullscreen(_window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
   }
   bool IsFullScreen() const override { return SDL_GetWindowFlags(_window) & SDL_WINDOW_FULLSCREEN_DESKTOP; }
+  void SetMayRest(bool on) override {
+    if (!_isGone) on ? SDL_EnableScreenSaver() : SDL_DisableScreenSaver();
+  }
+  bool MayRest() const override { return SDL_IsScreenSaverEnabled(); }
   void CapturePointer(bool on) override {
     if (!_isGone) SDL_SetRelativeMouseMode(on ? SDL_TRUE : SDL_FALSE);
   }

@@ -35,6 +35,8 @@ class IWindow : public IGraphicsContext {
   virtual void SetSize(PixelSize size) = 0;  // off screen up to the size it was opened with
   virtual void SetFullScreen(bool on) = 0;
   virtual bool IsFullScreen() const = 0;
+  virtual void SetMayRest(bool on) = 0;  // whether the desktop may darken, lock and sleep
+  virtual bool MayRest() const = 0;
   virtual void CapturePointer(bool on) = 0;            // hidden and held; only movements are reported
   virtual void SetTextInput(bool on) = 0;              // raises Text events and shows the keyboard of the device
   virtual void PlaceTextInput(const Rect& caret) = 0;  // in pixels from the bottom left

@@ -130,6 +130,47 @@ TEST(MinimizedApplication, RestsUnlessSomebodyNeedsFrames) {
   EXPECT_EQ(paused, "pause resume ");
 }
 
+TEST(IdleApplication, LetsTheComputerRestTenMinutesAfterTheLastPress) {
+  ApplicationOptions options;
+  options.DataFolder = testing::TempDir() + "idle";
+  options.Picture = ApplicationOptions::Output::Offscreen;
+  options.VirtualStep = 1;
+  Application app(options);
+  const auto mayRestAfter = [&](int seconds) {
+    for (int i = 0; i < seconds; ++i) app.RunFrame();
+    return app.Window()->MayRest();
+  };
+  EXPECT_FALSE(mayRestAfter(590));
+  EXPECT_TRUE(mayRestAfter(20));
+  using enum RawEvent::Kind;
+  struct Case {
+    RawEvent Event;
+    bool IsPress;
+  };
+  const Case cases[] = {{{.What = KeyDown}, true},
+                        {{.What = PointerDown}, true},
+                        {{.What = TouchDown}, true},
+                        {{.What = PadDown}, true},
+                        {{.What = PadMove, .Value = -1}, true},
+                        {{.What = PadMove, .Value = 0.1f}, false},  // a worn stick that lies on the table
+                        {{.What = PointerMove}, false},
+                        {{.What = FocusLost}, false}};
+  for (const Case& each : cases) {
+    app.Window()->Received.Raise(each.Event);
+    EXPECT_EQ(mayRestAfter(1), !each.IsPress) << int(each.Event.What);
+    EXPECT_EQ(mayRestAfter(590), !each.IsPress) << int(each.Event.What);
+    EXPECT_TRUE(mayRestAfter(20));
+  }
+  Hold hosting = app.RunInBackground("hosting");
+  EXPECT_FALSE(mayRestAfter(2000)) << "friends would lose the world";
+  hosting.Release();
+  EXPECT_TRUE(mayRestAfter(1));
+  app.Window()->Received.Raise({.What = Minimized});
+  app.Window()->Received.Raise({.What = KeyDown});
+  EXPECT_FALSE(mayRestAfter(590));
+  EXPECT_TRUE(mayRestAfter(20)) << "also while minimised";
+}
+
 struct Cleaner {
   std::string* Log;
   const char* Name;
