@@ -201,16 +201,28 @@ TEST_F(Settings, AnEmptiedStoreIsNotRememberedByTheRunningGame) {
 }
 
 TEST_F(Settings, ResetForgetsAllButTheLockedChat) {
-  for (const bool isLocked : {false, true}) {
+  struct Case {
+    const char *Name, *Password;
+    int Age;  // 0: nobody has asked
+    bool IsLocked;
+  };
+  for (const Case& c : {Case{"new player", "", 0, false},
+                        {"password", "secret", 0, true},
+                        {"youngest who may chat", "", 12, false},
+                        {"too young", "", 11, true}}) {
     Store().DeleteAll();
     Quarvo::GameSettings& settings = Start();
     settings.SetFieldOfView(90);
     settings.SetChatStatus(false);
-    if (isLocked) Prefs->ChatPassword.Set("secret");
+    Prefs->ChatPassword.Set(c.Password);
+    if (c.Age > 0) Prefs->PlayerAge.Set(c.Age);
     settings.Reset();
     EXPECT_EQ(settings.FieldOfView(), 60);
+    EXPECT_EQ(settings.ChatStatus(), !c.IsLocked) << c.Name;
     EXPECT_EQ(Start().FieldOfView(), 60);
-    EXPECT_EQ(Start().ChatStatus(), !isLocked);
+    EXPECT_EQ(Game->ChatStatus(), !c.IsLocked) << c.Name;
+    Store().Delete("CHAT_STATUS");
+    EXPECT_EQ(Start().ChatStatus(), !c.IsLocked) << c.Name << ": the stored status is lost";
   }
 }
 

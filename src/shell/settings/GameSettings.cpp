@@ -83,6 +83,7 @@ void GameSettings::Begin() {
   _isFps60 = _prefs.FPS60.HasKey() ? _prefs.FPS60.Get() : _performance == DevicePerformance::High;
   Engine::Time::SetTargetRate(_isFps60 ? 60 : 30);
   OnPerformanceChange(_performance);
+  if (_prefs.IsChatLocked()) SetChatStatus(false);  // the stored status may have been lost
 }
 
 void GameSettings::Reset() {
@@ -104,7 +105,7 @@ void GameSettings::Reset() {
   reset(p.FieldOfView, &GameSettings::SetFieldOfView);
   reset(p.Gender, &GameSettings::SetGender);
   reset(p.Brightness, &GameSettings::SetBrightness);
-  if (p.ChatPassword.Get().empty()) reset(p.ChatStatus, &GameSettings::SetChatStatus);  // else a child could chat
+  if (!p.IsChatLocked()) reset(p.ChatStatus, &GameSettings::SetChatStatus);
   if (!IsGuest()) SetDifficulty(LevelDifficulty(p.Difficulty.GetDefault()));
   SetAlwaysNight(false);
   SetDebugProfiler(false);

@@ -23,7 +23,7 @@ class GameSettings final : public IGameSettings {
   // While lessons are given: always day, peaceful, the buttons of the right-handed. Nothing of it is stored.
   void SetSimplified(bool value);
   // Back to a first start. On purpose it keeps the chosen skins, ShowHands, SplitControls, BuildMode and what is set
-  // for the quadcopter, and the chat while a password locks it.
+  // for the quadcopter, and a chat that is locked by a password or by the player's age.
   void Reset() override;
 
   bool AlwaysDay() const override;  // of the loaded world, while there is one

@@ -12,6 +12,11 @@ class PrefsManager {
   ~PrefsManager();
   static PrefsManager& I();  // std::logic_error when there is none
 
+  static constexpr int CHAT_AGE = 12;  // years from which somebody may chat
+  // A player whom nobody has asked for his age yet is not too young.
+  bool IsTooYoungToChat() const { return PlayerAge.HasKey() && PlayerAge.Get() < CHAT_AGE; }
+  bool IsChatLocked() const { return IsTooYoungToChat() || !ChatPassword.Get().empty(); }
+
   BoolPrefComponent AlwaysDay{"AlwaysDay"};
   BoolPrefComponent AutoJump{"AutoJump", true};
   BoolPrefComponent BlockDestructionIndicator{"BlockDestructionIndicator", true};

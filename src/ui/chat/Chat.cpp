@@ -16,7 +16,6 @@
 #include "ui/chat/MiniChatPanel.h"
 #include "ui/chat/NickNameViewer.h"
 #include "ui/framework/UIManager.h"
-#include "ui/settings/SetAgePanel.h"
 
 namespace Qel::Quarvo {
 
@@ -63,9 +62,7 @@ void OpenChat(const IServiceLocator& container) {
   UIManager& screens = UIManager::Instance();
   if (!container.Network()->ChatManager() || !screens.Has(PanelType::ChatPanel)) return;
   if (container.GameSettings()->ChatStatus()) return screens.Show(PanelType::ChatPanel);
-  const IntPrefComponent& age = PrefsManager::I().PlayerAge;
-  const bool isYoung = age.HasKey() && age.Get() < SetAgePanel::EnableChatAge;
-  screens.ShowNotice(isYoung ? UIElement::ChatIsFromTwelve : UIElement::ChatIsOff);
+  screens.ShowNotice(PrefsManager::I().IsTooYoungToChat() ? UIElement::ChatIsFromTwelve : UIElement::ChatIsOff);
 }
 
 }  // namespace Qel::Quarvo

@@ -9,7 +9,6 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
-#include "shell/settings/PrefsManager.h"
 #include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
@@ -72,8 +71,7 @@ void SetAgePanel::Confirm() {
   const int age = int(_slider->Value());
   prefs.PlayerAge.Set(age);
   IGameSettings& settings = *_container.GameSettings();
-  if (_options->CanChangeChatStatus || settings.ChatStatus())
-    settings.SetChatStatus(age >= EnableChatAge && prefs.ChatPassword.Get().empty());
+  if (_options->CanChangeChatStatus || settings.ChatStatus()) settings.SetChatStatus(!prefs.IsChatLocked());
   const std::function<void()> next = _options->OkButtonAction;
   if (next) next();
 }

@@ -5,6 +5,7 @@
 
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Slider.h"
+#include "shell/settings/PrefsManager.h"
 #include "ui/framework/Panel.h"
 
 namespace Qel::Quarvo {
@@ -30,7 +31,7 @@ class SetAgeBanner : public Engine::Component {
 class SetAgePanel final : public Panel {
  public:
   static constexpr PanelType TYPE = PanelType::SetAgePanel;
-  static constexpr int MaxAge = 100, EnableChatAge = 12;
+  static constexpr int MaxAge = 100, EnableChatAge = PrefsManager::CHAT_AGE;
   explicit SetAgePanel(IServiceLocator& container) : _container(container) {}
 
   PanelType Type() const override { return TYPE; }
