@@ -136,6 +136,7 @@ TEST_F(ChatTest, TheFieldHoldsWhatIsSent) {
 
 // Friends take whoever does not answer for rude.
 TEST_F(ChatTest, WhoseChatIsOffReadsWhy) {
+  Game.Locator().GameSettings()->SetDifficulty(LevelDifficulty::Peaceful);  // no foe interrupts the reading
   Game.Locator().GameSettings()->SetChatStatus(false);
   for (const auto& [age, why] :
        {std::pair(0, UIElement::ChatIsOff), {10, UIElement::ChatIsFromTwelve}, {12, UIElement::ChatIsOff}}) {

@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "building/shapes/SpecialBuildManager.h"
+#include "engine/frame/Time.h"
 #include "engine/gfx/Camera.h"
 #include "engine/input/Mouse.h"
 #include "engine/platform/Key.h"
@@ -498,6 +499,42 @@ TEST_F(HudTest, ANoticeIsAsWideAsItsTextAndLeavesTheBarsFree) {
   part("Press")->Find<Engine::Control>()->Clicked.Raise();
   Game.Run(20);
   EXPECT_LT(placeOf(part("Message")).Width, width / 2);
+}
+
+TEST_F(HudTest, MessagesStayAsLongAsTheyTakeToRead) {
+  const auto isOpen = [](PanelType type) { return UIManager::Instance().GetPanel(type)->IsOpen(); };
+  const auto say = [](PanelType type, std::string text) {
+    if (type == PanelType::AlertPanel) return UIManager::Instance().Show(type, AlertPanelOptions(std::move(text)));
+    PopUpNotificationPanelOptions notice;
+    notice.Text = std::move(text);
+    UIManager::Instance().Show(type, std::move(notice));
+  };
+  struct Case {
+    PanelType Where;
+    std::string Text;
+    double Seconds;
+  };
+  const Case cases[] = {
+      {PanelType::AlertPanel, "Stone", 2},
+      {PanelType::AlertPanel, std::string(50, 'a'), 7},
+      {PanelType::AlertPanel, std::string(300, 'a'), 10},
+      {PanelType::AlertPanel, "你好世界你好世界你好", 4},
+      {PanelType::PopUpNotificationPanel, "Not here", 5},
+      {PanelType::PopUpNotificationPanel, std::string(50, 'b'), 7},
+  };
+  for (const auto& [where, text, seconds] : cases) {
+    say(where, text);
+    const double start = Engine::Time::Now();
+    Game.RunUntil([&, type = where] { return !isOpen(type); });
+    EXPECT_NEAR(Engine::Time::Now() - start, seconds, 0.7) << text;
+  }
+  say(PanelType::PopUpNotificationPanel, std::string(50, 'c'));
+  say(PanelType::PopUpNotificationPanel, "Next");
+  const auto text = Engine::FindPart(UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel)->Root(), "Text")
+                        ->Find<Engine::Label>();
+  const double start = Engine::Time::Now();
+  Game.RunUntil([&] { return text->ShownText() == "Next"; });
+  EXPECT_LT(Engine::Time::Now() - start, 4.5) << "one that waits is not kept longer than before";
 }
 
 TEST_F(HudTest, AnEffectTellsTheTimeOfAPotionOnlyWhenItLastsAsLong) {

@@ -90,9 +90,9 @@ void ThrowItem(IPlayerController& player, const Item& item, IServiceLocator& con
   }
   if (thrown) thrown->IsLeftover = true;
   if (&player != LocalPlayer(container) || !container.UIManager()) return;
-  AlertPanelOptions notice(container.LocalizationController()->GetDescription(UIElement::ProductLiesInFront));
-  notice.Seconds = 5;
-  container.UIManager()->Show(PanelType::AlertPanel, std::move(notice));
+  container.UIManager()->Show(
+      PanelType::AlertPanel,
+      AlertPanelOptions(container.LocalizationController()->GetDescription(UIElement::ProductLiesInFront)));
 }
 
 // Items are thrown from a little above and behind the player's head, so that they fly past his eyes. In mini-games they

@@ -67,7 +67,6 @@ struct AlertPanelOptions : PanelOptions {  // AlertPanel: a short message that g
   AlertPanelOptions() = default;
   explicit AlertPanelOptions(std::string message) : Message(std::move(message)) {}
   std::string Message;  // empty: none is shown
-  float Seconds = 2;
 };
 struct PopUpNotificationPanelOptions : PanelOptions {  // PopUpNotificationPanel: waits for those before it
   std::string Text;

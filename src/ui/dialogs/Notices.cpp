@@ -22,10 +22,15 @@ namespace {
 constexpr float WIDEST = 1100, MARGIN = 32, EDGE = 8, ONE_LINE = 68, TWO_LINES = 112;  // units
 // Units from the lower edge: 16 above the quick slots, and 8 above the button for what the player can do just now.
 constexpr float AT_EDGE = 8, ABOVE_SLOTS = 128, ABOVE_ACTION = 256;
-constexpr float SLIDE = 0.25f, SHOWN = 3;  // s
-constexpr float PER_LETTER = 0.075f;       // s that a child needs to read one
-constexpr float AT_TOP = 32;               // units between a message and the upper edge
-constexpr float PICTURE = 104;             // units from the left edge of a message to the end of its picture
+constexpr float SLIDE = 0.25f;                      // s
+constexpr float SHORT_NOTE = 2, SHORT_MESSAGE = 5;  // s that the shortest text stays: below, and at the upper edge
+constexpr float LONGEST = 10;                       // s
+constexpr float PER_LETTER = 0.12f;                 // s for whoever reads a hundred words a minute
+constexpr float PER_SIGN = 2.5f * PER_LETTER;       // a Chinese or Korean letter tells more
+// While another message waits, the one at the upper edge goes earlier.
+constexpr float SHORT_BEFORE_NEXT = 3, PER_LETTER_BEFORE_NEXT = 0.075f;  // s
+constexpr float AT_TOP = 32;                                             // units between a message and the upper edge
+constexpr float PICTURE = 104;  // units from the left edge of a message to the end of its picture
 // Units at each side of the screen that stay free: the bars of the HUD need them where their pixels are rounded up.
 constexpr float BARS = 340;
 
@@ -33,6 +38,15 @@ std::string TextOf(const PopUpNotificationPanelOptions& message) {
   const ILocalizationController* texts = IServiceLocator::Instance->LocalizationController();
   const bool isNamed = message.Text.empty() && message.UiElement != UIElement::None && texts;
   return isNamed ? texts->GetDescription(message.UiElement) : message.Text;
+}
+
+float SecondsToRead(std::string_view text) {
+  float seconds = 1;
+  for (size_t at = 0; at < text.size();) {
+    const char32_t letter = Engine::TakeLetter(text, at);
+    seconds += letter >= 0x2E80 && letter < 0xD7B0 ? PER_SIGN : PER_LETTER;
+  }
+  return std::min(seconds, LONGEST);
 }
 
 // Between a screen and the quick slots there is room for one line. More would cover the lowest row of the backpack.
@@ -89,7 +103,7 @@ void AlertPanel::Place() const {
 
 // Over the reward of a task only the names of its items are shown. Other messages can be read after it.
 Engine::Routine AlertPanel::CloseLater(const Panel* screen) {
-  double end = Engine::Time::Now() + As<AlertPanelOptions>(Options())->Seconds;
+  double end = Engine::Time::Now() + std::max(SecondsToRead(As<AlertPanelOptions>(Options())->Message), SHORT_NOTE);
   while (Engine::Time::Now() < end) {
     const Panel* active = UIManager::Instance().ActivePanel();
     if (screen && active != screen) break;
@@ -167,9 +181,13 @@ Engine::Routine PopUpNotificationPanel::Play() {
     const float hidden = Engine::RectNode::Of(*frame).Size().y + AT_TOP;
     Engine::RectNode::Of(*frame).SetAnchoredPosition({0, hidden});
     Engine::MoveTo(frame, {0, goal, 0}, SLIDE).SetEase(Engine::Ease::OutQuad);
-    const float shown = std::max(SHOWN, PER_LETTER * float(Engine::CountLetters(TextOf(*message))));
-    const double end = Engine::Time::Now() + SLIDE + shown;
-    while (!_isTapped && !message->Life.IsOver() && Engine::Time::Now() < end) co_await Engine::NextFrame();
+    const std::string text = TextOf(*message);
+    const double start = Engine::Time::Now() + SLIDE;
+    const float alone = std::max(SecondsToRead(text), SHORT_MESSAGE);
+    const float beforeNext = std::max(PER_LETTER_BEFORE_NEXT * float(Engine::CountLetters(text)), SHORT_BEFORE_NEXT);
+    while (!_isTapped && !message->Life.IsOver() &&
+           Engine::Time::Now() < start + (_messages.size() > 1 ? beforeNext : alone))
+      co_await Engine::NextFrame();
     Engine::MoveTo(frame, {0, hidden, 0}, SLIDE).SetEase(Engine::Ease::InQuad);
     co_await Engine::Seconds(SLIDE);
     co_await Engine::NextFrame();
