@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/RecyclingGrid.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
@@ -17,6 +18,7 @@ class WorldsByHandTest : public testing::Test {
   static Engine::ObjectRef Part(std::string_view name) {
     return Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), name);
   }
+  static std::string Title() { return Part("Title")->Find<Engine::Label>()->ShownText(); }
   Engine::ObjectRef InCell(int index, std::string_view name) {
     const auto grid = Part("Grid")->Find<Engine::RecyclingGrid>();
     Game.RunUntil([&] { return bool(grid->CellAt(index)); });
@@ -43,6 +45,7 @@ class WorldsByHandTest : public testing::Test {
     ASSERT_EQ(Active(), PanelType::SingleplayerModePanel);
     Press(hand, Part("Creative"));
     ASSERT_EQ(Active(), PanelType::WorldsBannersPanel);
+    EXPECT_EQ(Title(), "CREATIVE");
     Press(hand, InCell(1, "Card"));
     ASSERT_EQ(Active(), PanelType::DialogPanel) << "creative worlds have no achievements";
     Press(hand, Part("Ok"));
@@ -67,6 +70,7 @@ class WorldsByHandTest : public testing::Test {
     ASSERT_TRUE(Saved(made.WorldId));
     EXPECT_EQ(Saved(made.WorldId)->WorldData.GameType, GameType::Survival);
     EXPECT_NE(PureWorldNameHelper::GetPureWorldName(Saved(made.WorldId)->WorldData), oldName);
+    Game.RunUntil([] { return Title() == "MY WORLDS"; });  // since the changed world is still shown here
     GoBack(hand);
 
     Press(hand, Part("Survival"));

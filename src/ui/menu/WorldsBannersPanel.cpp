@@ -35,7 +35,7 @@ void WorldsBannersPanel::Open(PanelParams options) {
   const SharedEditModel& shared = _filter->SharedWorlds;
   const bool isMultiplayer = _filter->GameMode == GameMode::Multiplayer;
   const bool hasTabs = !shared.Category.empty() && !isMultiplayer;
-  SetText("Title", isMultiplayer ? "@MapsHeader" : hasTabs ? "@Worlds" : "@MyWorlds");
+  ShowTitle();
   _tabGroup->SetState(hasTabs);
   _tabGroup->Reset();
   ShowSearch(shared.Category.empty() ||
@@ -62,6 +62,17 @@ void WorldsBannersPanel::Close(bool bySystemButton) {
   Panel::Close(bySystemButton);
   Clear();
   ClearBanners();
+}
+
+// Whoever looks for a creative world among those of survival reads why it is not there.
+void WorldsBannersPanel::ShowTitle() {
+  const std::vector<GameType>& types = _filter->WorldType;
+  const bool isMultiplayer = _filter->GameMode == GameMode::Multiplayer;
+  SetText("Title", isMultiplayer                             ? "@MapsHeader"
+                   : !_filter->SharedWorlds.Category.empty() ? "@Worlds"
+                   : types.size() != 1                       ? "@MyWorlds"
+                   : types.front() == GameType::Survival     ? "@SurviveButton"
+                                                             : "@CreativeButton");
 }
 
 // --- Categories and pages
@@ -130,6 +141,7 @@ void WorldsBannersPanel::KeepChangedInSight() {
 
 void WorldsBannersPanel::ShowLocalWorlds() {
   KeepChangedInSight();
+  ShowTitle();
   const std::vector<GameType>& types = _filter->WorldType;
   const bool areDownloads = _filter->SharedWorlds.Category == MyDownloadsCategory;
   const std::string wanted = Engine::ToPlainCapitals(_filter->SharedWorlds.SearchString);

@@ -53,6 +53,7 @@ class WorldsBannersPanel final : public BaseBannersPanel<GameData, WorldBanner>,
   void OnTabSelected(const std::string& category);
   void StartAtFirstPage();
   void ShowSearch(bool on);
+  void ShowTitle();
   void GetWorlds();
   void KeepChangedInSight();
   void ShowLocalWorlds();
