@@ -947,5 +947,23 @@ TEST_F(InventoryTest, ADoublePressOpensAGroupOfTheCatalogueAndLetsOneSearch) {
   });
 }
 
+TEST_F(InventoryTest, TheHintAboutFurnitureGivesWayToAGroupThatUnfolds) {
+  Play.Services().GameSettings()->SetCreativeInventoryInSurvival(true);  // makes the catalogue
+  Play.Services().GameData()->WorldData.GameType = GameType::Creative;
+  InventoryPanelOptions options;
+  options.Player = &Player();
+  UIManager::Instance().Show(PanelType::InventoryPanel, std::move(options));
+  Game.Run(3);
+  const Engine::ObjectRef root = UIManager::Instance().ActivePanel()->Root();
+  const Engine::ObjectRef hint = Engine::FindPart(root, "SharedFurnitureOverlay");
+  ASSERT_TRUE(hint->IsActiveInTree());
+  Engine::FindPart(root, "CreativePage")
+      ->Find<CreativeItemViewerContainer>(true)
+      ->Object()
+      .Find<Engine::Button>()
+      ->Press();
+  EXPECT_FALSE(hint->IsActiveInTree());
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo

@@ -35,6 +35,7 @@ class CreativeBackpackPanel final : public InventoryInnerPanel {
   explicit CreativeBackpackPanel(const Engine::ObjectRef& root);
 
   BlockInventoryType InventoryType = BlockInventoryType::Other;  // the shown category; set it before Open
+  Engine::Event<>& Unfolded() const { return _itemsPanel->Unfolded; }
   // For scripted play.
   bool SelectItem(ItemId itemId, int decorId);  // as taps do
   void UnfoldAll() { _itemsPanel->UnfoldAll(); }

@@ -65,6 +65,7 @@ void InventoryPanel::OnCreate() {
   }));
   _sharedFurnitureOverlay = std::make_unique<SharedFurnitureOverlay>(page("SharedFurnitureOverlay"));
   OnClick("SharedFurnitureOverlay", [this] { ShowPacks(); });
+  WhileThere(_creativeBackpackPanel->Unfolded().Subscribe([this] { _sharedFurnitureOverlay->Hide(); }));
 
   HideTabs(_container.GameData()->WorldData.MultiplayerType);
 }

@@ -94,8 +94,7 @@ bool BaseItemsPanel::SelectItem(ItemId itemId, int decorId) {
 
 // --- The catalogue
 
-void CreativeItemsPanel::Open(const Groups& groups, BaseItemViewer::Params params,
-                              BaseItemViewer::Params groupParams) {
+void CreativeItemsPanel::Open(const Groups& groups, BaseItemViewer::Params params, BaseItemViewer::Params groupParams) {
   _groups = &groups;
   _groupParams = std::move(groupParams);
   _unfolded.clear();
@@ -155,6 +154,7 @@ void CreativeItemsPanel::Fill(BaseItemViewer& cell, int index) {
     else
       _unfolded.push_back(group);
     ShowEntries();
+    if (!isFolded) Unfolded.Raise();
   };
 }
 

@@ -68,6 +68,7 @@ class CreativeItemsPanel : public BaseItemsPanel {
   void Open(const std::vector<const Quarvo::Item*>& items, BaseItemViewer::Params params);
   void Show(const std::vector<const Quarvo::Item*>& items);  // other items, from the top, in the same cells
   void UnfoldAll();
+  Engine::Event<> Unfolded;  // by a tap on a group
 
  protected:
   void Fill(BaseItemViewer& cell, int index) override;
