@@ -110,6 +110,10 @@ TEST_F(Plans, AreBuiltBlockByBlockThoughBoxesWereLeftOn) {
   Active<IPlayTestPlaceBluePrintsPanel>().ClickAccept();
   EXPECT_EQ(Play.Services().GameSettings()->BuildMode(), int(BuildMode::SingleBlock));
   EXPECT_TRUE(Engine::FindPart(hud, "BuildMode/Single")->Find<Engine::Toggle>()->IsOn());
+  const Panel* notice = Screens().GetPanel(PanelType::PopUpNotificationPanel);
+  ASSERT_TRUE(notice && notice->IsOpen());
+  EXPECT_EQ(As<PopUpNotificationPanelOptions>(notice->Options())->UiElement, UIElement::TutorialBuildKeys)
+      << "which button builds";
 }
 
 TEST_F(Plans, AreMarkedOutNamedAndPlacedAgain) {

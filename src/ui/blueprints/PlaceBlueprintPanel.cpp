@@ -14,6 +14,7 @@
 #include "ui/blueprints/InstantBuild.h"
 #include "ui/dialogs/AskToDelete.h"
 #include "ui/framework/UIManager.h"
+#include "ui/tutorial/TutorialCard.h"
 
 namespace Qel::Quarvo {
 
@@ -70,6 +71,7 @@ void PlaceBlueprintPanel::Build(const BlueprintPlace& place, bool instant) {
   // Else a tap on a block of the plan would begin a line or a box.
   _container.GameSettings()->SetBuildMode(int(BuildMode::SingleBlock));
   UIManager::Instance().CloseIfActive(TYPE);
+  UIManager::Instance().ShowNotice(TutorialCard::InWordsOfDevice("TutorialBuild"));  // which button fills the plan
   _container.AdvertisingController()->ShowWithTimeCheckInterstitial(false, {});
 }
 

@@ -64,20 +64,23 @@ void TutorialCard::Hide(const TutorialStepBase& step) {
   _card->SetActive(false);
 }
 
+UIElement TutorialCard::InWordsOfDevice(const std::string& text) {
+  const Engine::InputDevice device = Engine::Input::ActiveDevice();
+  const std::string ending = device == Engine::InputDevice::Pad ? "Pad" : "Keys";
+  std::optional<UIElement> found;
+  if (device != Engine::InputDevice::Touch) found = KitloCore::FromName<UIElement>(text + ending);
+  if (!found) found = KitloCore::FromName<UIElement>(text);
+  return found.value_or(UIElement::None);
+}
+
 void TutorialCard::Refresh() {
   if (!_step) return;
-  const Engine::InputDevice device = Engine::Input::ActiveDevice();
-  const std::string_view ending = device == Engine::InputDevice::Pad ? "Pad" : "Keys";
-  std::optional<UIElement> text;
-  if (device != Engine::InputDevice::Touch) text = KitloCore::FromName<UIElement>(_step->Text + std::string(ending));
-  if (!text) text = KitloCore::FromName<UIElement>(_step->Text);
   Engine::Ref<Engine::Label> sentence, key;
   Engine::ObjectRef cap;
   Engine::Bind(_card, "Sentence", sentence);
   Engine::Bind(_card, "Key", cap);
-  sentence->SetText(
-      IServiceLocator::Instance->LocalizationController()->GetDescription(text.value_or(UIElement::None)));
-  const std::string keys = device == Engine::InputDevice::Keyboard ? KeysOf(*_step) : "";
+  sentence->SetText(IServiceLocator::Instance->LocalizationController()->GetDescription(InWordsOfDevice(_step->Text)));
+  const std::string keys = Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard ? KeysOf(*_step) : "";
   cap->SetActive(!keys.empty());
   if (const Engine::ObjectRef next = Engine::FindPart(_card, "Next")) next->SetActive(_step->HasNext);
   if (const Engine::ObjectRef skip = Engine::FindPart(_card, "Skip")) skip->SetActive(_step->HasSkip);
