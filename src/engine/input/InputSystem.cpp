@@ -224,6 +224,8 @@ struct InputSystem::State {
   } LastPlayPress;  // of the captured pointer
   InputDevice Device = InputDevice::Keyboard;
   ITextTarget* Target = nullptr;
+  std::bitset<512> KeysOfTarget;    // pressed since it is there: others type nothing until they are let go
+  bool IsMute = false;              // the next text comes from such a key
   bool IsComposing = false;         // whether the input method has unfinished text in the target
   std::vector<RawEvent> EarlyKeys;  // keys pressed while composing, which wait for the input method's finished text
   std::string Dropped;              // composed text that the target has already: ignored when the input method sends it
@@ -351,6 +353,9 @@ void InputSystem::State::OnKey(const RawEvent& event) {
   Keys[event.Code] = true;
   if (!event.IsRepeat) KeysWentDown[event.Code] = true;
   if (Target) {
+    if (!event.IsRepeat) KeysOfTarget[event.Code] = true;
+    IsMute = !KeysOfTarget[event.Code] && Types(event.Key());
+    if (!KeysOfTarget[event.Code]) return;
     LastTyped = Time::Real();
     Dropped.clear();
     return Target->OnKey(event.Key(), event.IsRepeat);
@@ -363,7 +368,7 @@ void InputSystem::State::OnKey(const RawEvent& event) {
 // An input method sends a long text in pieces.
 void InputSystem::State::OnText(std::string_view typed) {
   if (!Dropped.empty() && Dropped.starts_with(typed)) return void(Dropped.erase(0, typed.size()));
-  if (!Target) return;
+  if (!Target || std::exchange(IsMute, false)) return;
   LastTyped = Time::Real();
   Target->OnText(typed);
 }
@@ -743,6 +748,7 @@ void SetTextTarget(ITextTarget* target) {
   InputSystem::State& state = Current();
   if (state.Target == target) return;
   state.Target = target;
+  state.KeysOfTarget.reset();
   state.UpdateValues();
   if (state.Window) state.Window->SetTextInput(target != nullptr);
 }

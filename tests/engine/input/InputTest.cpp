@@ -150,6 +150,33 @@ TEST_F(InputTest, WhoeverIsInterruptedWhileHeTypesDoesNotTypeOnIntoTheGame) {
   }
 }
 
+TEST_F(InputTest, AKeyHeldSinceBeforeAFieldOpenedTypesNothing) {
+  struct : ITextTarget {
+    void OnText(std::string_view typed) override { Seen += typed; }
+    void OnComposing(std::string_view) override {}
+    void KeepComposed() override {}
+    void OnKey(Key key, bool) override { Seen += key == Key::Return ? "!" : ""; }
+    std::string Seen;
+  } field;
+  const auto press = [&](Key key, const char* text, bool isRepeat) {
+    Send({.What = Kind::KeyDown, .IsRepeat = isRepeat, .Code = static_cast<uint16_t>(key)});
+    if (*text) Send({.What = Kind::Text, .Text = text});
+  };
+  press(Key::T, "t", false);
+  press(Key::Return, "", false);
+  Input::SetTextTarget(&field);
+  for (int i = 0; i < 3; ++i) press(Key::T, "t", true);
+  press(Key::Return, "", true);
+  press(Key::H, "h", false);
+  press(Key::H, "h", true);
+  press(Key::T, "t", true);
+  Type(Key::T, false);
+  press(Key::T, "t", false);
+  press(Key::Return, "", false);
+  EXPECT_EQ(field.Seen, "hht!");
+  Input::SetTextTarget(nullptr);
+}
+
 TEST_F(InputTest, AnActionGetsOtherBindings) {
   ActionId jump = Input::Action("Jump");
   Input::SetBindings(jump, "F7 pad:LeftTrigger");
