@@ -184,6 +184,7 @@ struct InputSystem::State {
   void OnText(std::string_view typed);
   void OnKeymap(std::string_view letters);
   void OnPointer(const RawEvent& event);
+  int CountNotches(float turned);
   void TakeLatePress();
   void TakeLateKeys();
   bool RestsNow(uint16_t key) const;
@@ -221,7 +222,9 @@ struct InputSystem::State {
   struct {
     uint16_t Button = 0;
     PressMoment At;
-  } LastPlayPress;  // of the captured pointer
+  } LastPlayPress;        // of the captured pointer
+  float PartOfNotch = 0;  // that the wheel has turned since the last whole one
+  double LastTurned = -1;
   InputDevice Device = InputDevice::Keyboard;
   ITextTarget* Target = nullptr;
   std::bitset<512> KeysOfTarget;    // pressed since it is there: others type nothing until they are let go
@@ -394,9 +397,8 @@ void InputSystem::State::OnPointer(const RawEvent& event) {
   UseDevice(InputDevice::Keyboard);
   if (event.What == Kind::Wheel) {
     if (IsCaptured) {
-      uint16_t direction = event.Delta.y > 0 ? 0 : 1;
-      const int notches = event.Delta.y == 0 ? 0 : std::max(int(std::lround(std::fabs(event.Delta.y))), 1);
-      for (int i = 0; i < notches; ++i) Press(Source::Wheel, direction);
+      const uint16_t direction = event.Delta.y > 0 ? 0 : 1;
+      for (int notches = CountNotches(event.Delta.y); notches > 0; --notches) Press(Source::Wheel, direction);
       return;
     }
     bool isTaken = false;
@@ -422,6 +424,19 @@ void InputSystem::State::OnPointer(const RawEvent& event) {
   }
   Buttons[event.Code] = isDown;
   isDown ? Press(Source::Mouse, event.Code) : Release(Source::Mouse, event.Code);
+}
+
+// How many notches are full by now. Touchpads and smooth wheels tell small parts of one, which add up.
+int InputSystem::State::CountNotches(float turned) {
+  constexpr double BELONGS_TOGETHER = 0.5;  // s between two parts of a notch, at most
+  constexpr float ROUNDING = 0.01f;
+  if (turned == 0) return 0;
+  const bool goesOn = Time::Real() - LastTurned <= BELONGS_TOGETHER && (turned > 0) == (PartOfNotch > 0);
+  PartOfNotch = (goesOn ? PartOfNotch : 0) + turned;
+  LastTurned = Time::Real();
+  const float whole = std::floor(std::fabs(PartOfNotch) + ROUNDING);
+  PartOfNotch -= std::copysign(whole, PartOfNotch);
+  return int(whole);
 }
 
 void InputSystem::State::Touch(int64_t id, Vec2 position) {

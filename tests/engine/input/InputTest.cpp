@@ -61,6 +61,32 @@ TEST_F(InputTest, ActionsFollowTheirKeys) {
   EXPECT_EQ(Mouse::Delta(), Vec2(0)) << "the pointer is busy elsewhere";
 }
 
+TEST_F(InputTest, PartsOfANotchAddUp) {
+  const ActionId next = Input::Action("NextSlot"), previous = Input::Action("PreviousSlot");
+  struct Case {
+    const char* Name;
+    std::vector<float> Turns;  // one a frame of 1/30 s
+    int Next, Previous;
+  };
+  const Case cases[] = {{"a mouse", {-1, -1, 1, -3}, 5, 1},
+                        {"a small swipe on a touchpad", std::vector<float>(24, -0.1f), 2, 0},
+                        {"a smooth wheel", std::vector<float>(16, 0.125f), 0, 2},
+                        {"back before a notch is full", {-0.9f, 0.9f, -0.9f, 0.9f}, 0, 0},
+                        {"a mouse after a touchpad", {-0.9f, 1, -0.5f, -1}, 1, 1}};
+  Mouse::Capture(true);
+  for (const Case& c : cases) {
+    int nexts = 0, previouses = 0;
+    for (const float turned : c.Turns) {
+      Send({.What = Kind::Wheel, .Delta = {0, turned}});
+      nexts += Input::Presses(next), previouses += Input::Presses(previous);
+      App.RunFrame();
+    }
+    EXPECT_EQ(nexts, c.Next) << c.Name;
+    EXPECT_EQ(previouses, c.Previous) << c.Name;
+    for (int i = 0; i < 16; ++i) App.RunFrame();  // after half a second it begins anew
+  }
+}
+
 TEST_F(InputTest, ADoubleClickOnAScreenThatClosesIsNoPressInPlay) {
   const ActionId dig = Input::Action("Dig"), build = Input::Action("Build");
   const auto press = [&](bool isDown, uint16_t button = 0) {
