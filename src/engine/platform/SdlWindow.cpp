@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <optional>
 #include <stdexcept>
 #include <unordered_map>
 #include <utility>
@@ -204,6 +205,7 @@ class SdlWindow final : public IWindow {
       }
       case SDL_MOUSEBUTTONDOWN:
       case SDL_MOUSEBUTTONUP:
+        if (IsFinger(event.button)) return;
         return Raise({.What = event.type == SDL_MOUSEBUTTONDOWN ? Kind::PointerDown : Kind::PointerUp,
                       .Code = static_cast<uint16_t>(event.button.button - 1),
                       .Position = ToPixels(event.button.x, event.button.y)});
@@ -218,6 +220,15 @@ class SdlWindow final : public IWindow {
       default:
         return TranslatePad(event);
     }
+  }
+
+  // While the pointer is captured, X11 also calls a finger on the screen the left button.
+  bool IsFinger(const SDL_MouseButtonEvent& button) {
+    constexpr Uint32 SAME_PRESS = 50;  // ms
+    if (button.button != SDL_BUTTON_LEFT) return false;
+    if (button.type == SDL_MOUSEBUTTONDOWN)
+      _isFingerButton = _capturedFinger && button.timestamp - *_capturedFinger <= SAME_PRESS;
+    return _isFingerButton;
   }
 
   void TellKeymap() {
@@ -253,6 +264,7 @@ class SdlWindow final : public IWindow {
 
   void TranslateFinger(const SDL_TouchFingerEvent& finger) {
     using Kind = RawEvent::Kind;
+    if (finger.type == SDL_FINGERDOWN && SDL_GetRelativeMouseMode()) _capturedFinger = finger.timestamp;
     Vec2 size(Size().Width, Size().Height);
     Kind kind = finger.type == SDL_FINGERDOWN ? Kind::TouchDown
                 : finger.type == SDL_FINGERUP ? Kind::TouchUp
@@ -304,7 +316,9 @@ class SdlWindow final : public IWindow {
   bool _isGone = false;  // the connection to the display server is lost
   SDL_GLContext _context = nullptr;
   FrameFence _fence;
-  bool _hasKeymap = false;  // the keyboard's letters have been reported
+  bool _hasKeymap = false;                // the keyboard's letters have been reported
+  std::optional<Uint32> _capturedFinger;  // when one last went down while the pointer was captured
+  bool _isFingerButton = false;           // the left button that is down, or was last, is that finger
   std::unordered_map<SDL_JoystickID, SDL_GameController*> _pads;
 };
 
