@@ -25,6 +25,9 @@ class InputField;
 class Mask;
 class RecyclingGrid;
 
+// Whether a mouse has moved by so few pixels since it went down as slow hands do in a click.
+bool IsSlip(Vec2 way);
+
 struct UiSystem::State {
   enum class Means : uint8_t { Tap, Aside, Key };  // Tap: also a click; Aside: with the right button
 

@@ -14,10 +14,14 @@ namespace {
 
 constexpr float KEPT_PER_SECOND = 0.135f;  // share of the scrolling speed left a second after the finger lets go
 constexpr float UNITS_PER_NOTCH = 120, SLOWEST = 10;
-constexpr float CLICK_SLIPS = 10;        // pixels that a mouse may move during a click
 constexpr float HALF_FORGOTTEN = 0.03f;  // s: half-life of the measured speed of a dragging finger
 
 }  // namespace
+
+bool IsSlip(Vec2 way) {
+  constexpr float CLICK_SLIPS = 18;
+  return Input::ActiveDevice() == InputDevice::Keyboard && SquaredLength(way) <= CLICK_SLIPS * CLICK_SLIPS;
+}
 
 void ScrollView::OnCreate() { Object().Add<RectMask>(); }
 
@@ -83,10 +87,7 @@ void ScrollView::Move(Vec2 by) {
 }
 
 // What cannot be scrolled leaves the press to what lies on it.
-bool ScrollView::TakesDrags(Vec2 way) const {
-  const bool isSlip = Input::ActiveDevice() == InputDevice::Keyboard && SquaredLength(way) <= CLICK_SLIPS * CLICK_SLIPS;
-  return Room() != Vec2(0) && !isSlip;
-}
+bool ScrollView::TakesDrags(Vec2 way) const { return Room() != Vec2(0) && !IsSlip(way); }
 
 void ScrollView::OnDragBegin(int finger, Vec2 pixel) {
   _isDragged = true;

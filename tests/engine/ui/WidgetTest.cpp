@@ -251,7 +251,7 @@ TEST_F(WidgetTest, AListTakesOnlyDragsThatScrollIt) {
     Vec2 Way;
     const char* Seen;
   };
-  constexpr Case CASES[] = {{"a click that slips", true, 900, {0, 9}, "click"},
+  constexpr Case CASES[] = {{"a click that slips", true, 900, {0, 17}, "click"},
                             {"a thumb that rolls", false, 900, {4, 4}, "click"},
                             {"a drag with the mouse", true, 900, {0, 20}, "20"},
                             {"a drag with a finger", false, 900, {0, 20}, "20"},
