@@ -22,6 +22,7 @@ namespace {
 constexpr float TEXT_MARGIN = 24, CARET_WIDTH = 4, UNDERLINE = 4;
 constexpr std::string_view DOT = "\u2022";  // for each letter of a password
 constexpr double BLINK = 0.5;               // s
+constexpr float PRESS_SLIPS = 24;           // pixels that the pointer may move without changing what a press has marked
 
 size_t Next(const std::string& text, size_t at) {  // end of the letter at `at`, with its combining marks
   if (at < text.size()) TakeLetter(text, at);
@@ -48,6 +49,10 @@ size_t PreviousWord(const std::string& text, size_t at) {
   while (at > 0 && (text[at - 1] == ' ' || text[at - 1] == '\n')) --at;
   while (at > 0 && text[at - 1] != ' ' && text[at - 1] != '\n') --at;
   return at;
+}
+size_t BeginOfLine(const std::string& text, size_t at) {
+  const size_t before = at > 0 ? text.rfind('\n', at - 1) : text.npos;
+  return before == text.npos ? 0 : before + 1;
 }
 
 std::string Encode(char32_t code) {
@@ -179,26 +184,28 @@ void InputField::EndEdit() {
 
 void InputField::OnDisable() { EndEdit(); }
 
+// The second of several quick presses marks a word, the third one its line.
 void InputField::OnPress(int finger, Vec2 pixel) {
   _isUnasked = false;
   if (finger < 0) return Focus();  // pressed by a key, without a position for the caret
-  const bool isTwice = Time::Real() - _pressedAt <= DOUBLE_PRESS && SquaredLength(pixel - _pressed) < 100;
   _pressed = pixel;
-  _pressedAt = isTwice ? -1 : Time::Real();
   // A finger may be about to scroll: then only a whole tap counts.
   if (Input::ActiveDevice() != InputDevice::Touch) Focus();
   _isMarkedByPress = std::exchange(_isFresh, false) && HasMark();
-  if (!_hasFocus || _isMarkedByPress) return;
+  if (!_hasFocus) return;
   if (!_composed.empty()) {
     KeepComposed();
     Input::ResetInputMethod();
   }
-  const size_t place = PlaceAt(pixel);
-  MoveTo(place, Input::IsShiftDown());
-  if (!isTwice) return;
-  const size_t begin = PreviousWord(_text, Next(_text, place));
+  _pressedPlace = PlaceAt(pixel);
+  if (_isMarkedByPress) return;
+  MoveTo(_pressedPlace, Input::IsShiftDown());
+  if (Repeat() == 1) return;
+  const bool isWord = Repeat() == 2;
+  const size_t begin = isWord ? PreviousWord(_text, Next(_text, _pressedPlace)) : BeginOfLine(_text, _pressedPlace);
   MoveTo(begin, false);
-  MoveTo(std::min(_text.find_first_of(" \n", begin), _text.size()), true);
+  MoveTo(std::min(_text.find_first_of(isWord ? " \n" : "\n", begin), _text.size()), true);
+  _isMarkedByPress = HasMark();
 }
 
 void InputField::OnClick() {
@@ -210,8 +217,16 @@ void InputField::OnClick() {
   Control::OnClick();
 }
 
+bool InputField::TakesDrags(Vec2 way) const { return _hasFocus && !IsSlip(way); }
+
 void InputField::OnDrag(int, Vec2 pixel, Vec2) {
-  if (_hasFocus && !_isMarkedByPress) MoveTo(PlaceAt(pixel), true);
+  if (!_hasFocus) return;
+  if (_isMarkedByPress) {
+    if (SquaredLength(pixel - _pressed) <= PRESS_SLIPS * PRESS_SLIPS) return;
+    _isMarkedByPress = false;
+    MoveTo(_pressedPlace, false);
+  }
+  MoveTo(PlaceAt(pixel), true);
 }
 
 void InputField::MoveTo(size_t place, bool marks) {

@@ -52,7 +52,7 @@ class InputField : public Control, private ITextTarget {
   void OnLateUpdate() override;
   void OnPress(int finger, Vec2 pixel) override;
   void OnClick() override;
-  bool TakesDrags(Vec2) const override { return _hasFocus; }
+  bool TakesDrags(Vec2 way) const override;
   void OnDrag(int finger, Vec2 pixel, Vec2 delta) override;
 
  private:
@@ -85,10 +85,11 @@ class InputField : public Control, private ITextTarget {
   size_t _caret = 0, _markEnd = 0;  // in bytes; what lies between them is marked
   bool _hasFocus = false, _isUnasked = false;
   bool _isFresh = false;          // has just got the focus: the first press leaves all marked
-  bool _isMarkedByPress = false;  // all stays marked then, even if the pointer moves before it is let go
-  double _caretSince = 0, _pressedAt = -1;
+  bool _isMarkedByPress = false;  // all, a word or a line: it stays marked if the pointer slips before it is let go
+  double _caretSince = 0;
   Vec2 _pressed{0};
-  float _fontSize = 0;  // 0 = that of labels
+  size_t _pressedPlace = 0;  // in the text; as it lay before a long one moved under the caret
+  float _fontSize = 0;       // 0 = that of labels
   Color _textColor = WHITE, _hintColor{1, 1, 1, 0.55f}, _markColor{0.35f, 0.5f, 0.85f, 0.7f};
   Ref<Label> _label, _hint;
   Ref<Image> _line;

@@ -554,6 +554,62 @@ TEST_F(ScreenTest, AClickIntoAMarkedFieldKeepsTheMark) {
   }
 }
 
+// "My old castle" becomes a new one by clicks on the word in the middle, or by drawing the pointer over it.
+TEST_F(ScreenTest, TheMouseMarksAWordOrItsLine) {
+  ObjectRef screen = Show(R"(
+    <Screen>
+      <InputField name="Name" anchor="centre" size="900 100"/>
+      <InputField name="Sign" anchor="bottom" size="900 200" kind="lines"/>
+    </Screen>)");
+  struct Case {
+    const char *Name, *Field, *Text;
+    int Clicks;
+    float Way;  // pixels from press to release; 0: steady
+    const char* Expected;
+  };
+  constexpr float OVER_WORD = -1;
+  constexpr Case CASES[] = {
+      {"three clicks", "Name", "My old castle", 3, 0, "new"},
+      {"three that slip", "Name", "My old castle", 3, 17, "new"},
+      {"ten", "Name", "My old castle", 10, 0, "new"},
+      {"three on a sign", "Sign", "Here is\nMy old castle\nin the hills", 3, 0, "Here is\nnew\nin the hills"},
+      {"two", "Name", "My old castle", 2, 0, "My new castle"},
+      {"two that slip", "Name", "My old castle", 2, 17, "My new castle"},
+      {"one that slips", "Name", "My old castle", 1, 23, "new"},
+      {"drawn over the word", "Name", "My old castle", 1, OVER_WORD, "My new castle"}};
+  for (const Case& c : CASES)
+    for (const bool hasCursor : {false, true}) {
+      if (hasCursor && c.Clicks == 1 && c.Way > 0) continue;  // that only sets the cursor
+      Ref<InputField> field;
+      Bind(screen, c.Field, field);
+      field->SetText(c.Text);
+      if (hasCursor) {
+        field->Focus();
+        Type(Key::End);
+      }
+      Draw(15);
+      const Ref<Label> label = FindPart(ObjectRef(&field->Object()), "Area/Text")->Find<Label>();
+      const auto at = [&](size_t letter) {
+        const TextLayout::Stop& stop = label->Layout().Stops[letter];
+        const Vec2 corner = label->Node().PixelRect().Min(), inside(stop.X, stop.Y + label->Layout().LineHeight / 2);
+        return corner + inside * Ui::ScaleFactor();
+      };
+      const size_t word = std::string_view(c.Text).find("old");
+      const Vec2 start = at(word) + Vec2(1, 0), end = c.Way == OVER_WORD ? at(word + 3) : start + Vec2(c.Way, 0);
+      for (int i = 0; i < c.Clicks; ++i) {
+        App.Window()->Received.Raise({.What = RawEvent::Kind::PointerDown, .Position = start});
+        for (const Vec2 place : {(start + end) / 2.0f, end})
+          App.Window()->Received.Raise({.What = RawEvent::Kind::PointerMove, .Position = place});
+        App.RunFrame();
+        App.Window()->Received.Raise({.What = RawEvent::Kind::PointerUp, .Position = end});
+        App.RunFrame();
+      }
+      Type("new");
+      EXPECT_EQ(field->Text(), c.Expected) << c.Name << (hasCursor ? ", with the cursor" : "");
+      field->EndEdit();
+    }
+}
+
 TEST_F(ScreenTest, ArrowsGoWhereTheyPoint) {
   ObjectRef screen = Show(R"(<Screen><InputField name="Text" anchor="centre" size="900 100"/></Screen>)");
   Ref<InputField> field;
