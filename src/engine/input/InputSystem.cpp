@@ -32,6 +32,7 @@ constexpr float STICK_DEAD_ZONE = 0.2f;
 constexpr float PRESSED_FROM = 0.5f, RELEASED_BELOW = 0.4f;  // hysteresis: a trembling trigger counts as one press
 constexpr float PIXELS_PER_NOTCH = 40;
 constexpr float MOUSE_RESTS = 4;       // pixels that it may move before it drags
+constexpr float MOUSE_AIMS = 60;       // pixels after which its next click has been aimed anew
 constexpr float FINGER_RESTS = 0.06f;  // inch that a pressing finger may move before it drags
 constexpr int MOUSE_BUTTONS = 8, PAD_BUTTONS = 16, PAD_AXES = 8;
 
@@ -62,9 +63,10 @@ struct Finger {
   bool IsDragging = false, HasMoved = false;
 };
 
-struct LateKey {
+struct EarlyPress {
+  Source From;
   uint16_t Code;
-  double Since;
+  PressMoment After;  // for a click: the one before it; for a key: its own press
 };
 
 constexpr std::pair<const char*, Key> KEY_NAMES[] = {{"Return", Key::Return},
@@ -185,8 +187,10 @@ struct InputSystem::State {
   void OnKeymap(std::string_view letters);
   void OnPointer(const RawEvent& event);
   int CountNotches(float turned);
-  void TakeLatePress();
-  void TakeLateKeys();
+  bool IsTooEarly(uint16_t button) const;
+  bool IsPutOff(Source from, uint16_t code) const;
+  void Forget(Source from, uint16_t code);
+  void TakePutOff();
   bool RestsNow(uint16_t key) const;
   void InterruptTyping();
   void Touch(int64_t id, Vec2 position);
@@ -217,12 +221,12 @@ struct InputSystem::State {
   std::vector<Finger> Fingers;
   Vec2 PointerPosition{0}, PointerDelta{0};
   bool IsCaptured = false, HasFocus = true;
-  double LastClick = -1;       // of the free pointer, in real time: the game's stands still in a pause
-  bool IsPressPutOff = false;  // the left button went down soon after it
   struct {
     uint16_t Button = 0;
-    PressMoment At;
-  } LastPlayPress;        // of the captured pointer
+    bool WasCaptured = false;  // the pointer, as it is in play
+    PressMoment At;            // of its release, or of the press while it is down
+    Vec2 Way{0};               // pixels that the mouse has moved since the press
+  } LastClick;
   float PartOfNotch = 0;  // that the wheel has turned since the last whole one
   double LastTurned = -1;
   InputDevice Device = InputDevice::Keyboard;
@@ -233,7 +237,7 @@ struct InputSystem::State {
   std::vector<RawEvent> EarlyKeys;  // keys pressed while composing, which wait for the input method's finished text
   std::string Dropped;              // composed text that the target has already: ignored when the input method sends it
   double LastTyped = -TYPES_ON, KeysRestUntil = -1;  // real time
-  std::vector<LateKey> LateKeys;                     // pressed while keys rest
+  std::vector<EarlyPress> PutOff;                    // clicks and keys that came too early
   std::u32string Letters;                            // on the keys from Key::A on; empty: as on an English keyboard
 };
 
@@ -342,7 +346,7 @@ void InputSystem::State::OnEvent(const RawEvent& event) {
 void InputSystem::State::OnKey(const RawEvent& event) {
   if (event.Code >= Keys.size()) return;
   if (event.What == RawEvent::Kind::KeyUp) {
-    std::erase_if(LateKeys, [&](const LateKey& key) { return key.Code == event.Code; });
+    Forget(Source::Key, event.Code);
     Keys[event.Code] = false;
     return Release(Source::Key, event.Code);
   }
@@ -350,7 +354,7 @@ void InputSystem::State::OnKey(const RawEvent& event) {
   const bool isOfPhone = event.Key() == Key::SystemBack || (Target && Device == InputDevice::Touch);
   if (!isOfPhone) UseDevice(InputDevice::Keyboard);
   if (RestsNow(event.Code)) {
-    if (!event.IsRepeat) LateKeys.push_back({event.Code, Time::Real()});
+    if (!event.IsRepeat) PutOff.push_back({Source::Key, event.Code, PressMoment::Now()});
     return;
   }
   Keys[event.Code] = true;
@@ -390,6 +394,7 @@ void InputSystem::State::OnPointer(const RawEvent& event) {
   if (IsCaptured && !HasFocus) return;  // the desktop has the pointer back
   if (event.What == Kind::PointerMove) {
     PointerDelta += event.Delta;
+    LastClick.Way += event.Delta;
     PointerPosition = event.Position;
     if (!IsCaptured) MoveTouch(-1, event.Position);
     return;
@@ -407,21 +412,19 @@ void InputSystem::State::OnPointer(const RawEvent& event) {
     return;
   }
   if (event.Code >= MOUSE_BUTTONS) return;
-  bool isDown = event.What == Kind::PointerDown;
-  // The second press of a double one in play does nothing on the screen that the first has opened.
-  const bool isSecond = event.Code == LastPlayPress.Button && LastPlayPress.At.HasJustBeen();
-  if (isDown && !IsCaptured && isSecond) return;
-  if (isDown && IsCaptured) LastPlayPress = {event.Code, PressMoment::Now()};
+  const bool isDown = event.What == Kind::PointerDown, isTooEarly = isDown && IsTooEarly(event.Code);
+  if (isDown && !isTooEarly) LastClick = {event.Code, IsCaptured, PressMoment::Now()};
+  if (!isDown) Forget(Source::Mouse, event.Code);
+  if (!isDown && event.Code == LastClick.Button) LastClick.At = PressMoment::Now();
+  if (isTooEarly) {
+    if (IsCaptured) PutOff.push_back({Source::Mouse, event.Code, LastClick.At});
+    return;
+  }
   if (!IsCaptured && event.Code == 0) {
     PointerPosition = event.Position;
-    LastClick = Time::Real();
     return isDown ? Touch(-1, event.Position) : LiftTouch(-1, event.Position);
   }
   if (isDown && !IsCaptured) return event.Code == 2 ? Input::PressedAside.Raise(event.Position) : void();
-  if (event.Code == 0) {
-    IsPressPutOff = isDown && Time::Real() - LastClick < DOUBLE_PRESS;
-    if (IsPressPutOff) return;
-  }
   Buttons[event.Code] = isDown;
   isDown ? Press(Source::Mouse, event.Code) : Release(Source::Mouse, event.Code);
 }
@@ -479,18 +482,24 @@ void InputSystem::State::LiftTouch(int64_t id, Vec2 position) {
   if (finger.IsDragging) Touches.DragEnd.Raise(finger.Number, position);
 }
 
-// The second click of a double click on a button that closes a screen does nothing in play. Who holds it means it.
-void InputSystem::State::TakeLatePress() {
-  if (!IsPressPutOff || Time::Real() - LastClick < DOUBLE_PRESS) return;
-  IsPressPutOff = false;
-  Buttons[0] = true;
-  Press(Source::Mouse, 0);
+// --- Presses that come too early
+
+// Whether a click follows one that has led from the world to a screen, or back, before the player can have seen that.
+bool InputSystem::State::IsTooEarly(uint16_t button) const {
+  return button == LastClick.Button && IsCaptured != LastClick.WasCaptured && LastClick.At.HasJustBeen() &&
+         SquaredLength(LastClick.Way) < MOUSE_AIMS * MOUSE_AIMS;
 }
 
-// --- Keys that rest
-
 bool InputSystem::State::RestsNow(uint16_t key) const {
-  return !Target && (Time::Real() < KeysRestUntil || std::ranges::count(LateKeys, key, &LateKey::Code) > 0);
+  return !Target && (Time::Real() < KeysRestUntil || IsPutOff(Source::Key, key));
+}
+
+bool InputSystem::State::IsPutOff(Source from, uint16_t code) const {
+  return std::ranges::any_of(PutOff, [&](const EarlyPress& p) { return p.From == from && p.Code == code; });
+}
+
+void InputSystem::State::Forget(Source from, uint16_t code) {
+  std::erase_if(PutOff, [&](const EarlyPress& press) { return press.From == from && press.Code == code; });
 }
 
 void InputSystem::State::InterruptTyping() {
@@ -498,31 +507,35 @@ void InputSystem::State::InterruptTyping() {
   if (now - LastTyped >= TYPES_ON) return;
   KeysRestUntil = now + TYPES_ON;
   for (size_t code = 0; code < Keys.size(); ++code)
-    if (Keys[code]) LateKeys.push_back({uint16_t(code), now});
+    if (Keys[code]) PutOff.push_back({Source::Key, uint16_t(code), PressMoment::Now()});
   Keys.reset();
   UpdateValues();
 }
 
-// Whoever types holds each key for a tenth of a second only.
-void InputSystem::State::TakeLateKeys() {
-  const double now = Time::Real();
-  if (now < KeysRestUntil) return;
-  for (size_t i = 0; i < LateKeys.size();) {
-    if (now - LateKeys[i].Since < DOUBLE_PRESS) {
+// Who still holds a key or button after the pause means it: in a double click, and by whoever types, each is down for a
+// tenth of a second only.
+void InputSystem::State::TakePutOff() {
+  for (size_t i = 0; i < PutOff.size();) {
+    const auto [from, code, after] = PutOff[i];
+    const bool isKey = from == Source::Key;
+    if ((isKey && Time::Real() < KeysRestUntil) || after.HasJustBeen()) {
       ++i;
       continue;
     }
-    const uint16_t code = LateKeys[i].Code;
-    LateKeys.erase(LateKeys.begin() + ptrdiff_t(i));
-    Keys[code] = KeysWentDown[code] = true;
-    Press(Source::Key, code);
+    PutOff.erase(PutOff.begin() + ptrdiff_t(i));
+    if (isKey) {
+      Keys[code] = KeysWentDown[code] = true;
+    } else {
+      Buttons[code] = true;
+      LastClick = {code, true, PressMoment::Now()};
+    }
+    Press(from, code);
   }
 }
 
 void InputSystem::State::BeginFrame() {
   TakeEarlyKeys();  // keys held back in the last frame that ended no composing, such as Shift
-  TakeLatePress();
-  TakeLateKeys();
+  TakePutOff();
   std::vector<Finger> resting;
   for (Finger& finger : Fingers) {
     if (!finger.HasMoved) resting.push_back(finger);
@@ -543,9 +556,8 @@ void InputSystem::State::EndFrame() {
 
 void InputSystem::State::ReleaseAll() {
   Keys.reset();
-  LateKeys.clear();
   Buttons.reset();
-  IsPressPutOff = false;
+  PutOff.clear();
   PadButtons.reset();
   PadAxes = {};
   UpdateValues();
@@ -664,11 +676,11 @@ void Capture(bool on) {
   if (state.IsCaptured == on) return;
   if (on) {  // lifts the finger that the left button stands for; whoever has just pressed it, and holds it, means it
     const bool isHeld = std::ranges::count(state.Fingers, -1, &Finger::Id) > 0;
-    state.IsPressPutOff = isHeld && Time::Real() - state.LastClick < DOUBLE_PRESS;
+    if (isHeld && state.LastClick.At.HasJustBeen()) state.PutOff.push_back({Source::Mouse, 0, state.LastClick.At});
     state.LiftTouch(-1, state.PointerPosition);
   } else {
     state.Buttons.reset();
-    state.IsPressPutOff = false;
+    std::erase_if(state.PutOff, [](const EarlyPress& press) { return press.From == Source::Mouse; });
     state.UpdateValues();
   }
   state.IsCaptured = on;

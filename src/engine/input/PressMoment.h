@@ -1,4 +1,5 @@
-// When somebody has pressed, so that the next press can be told from the second half of a double one. Main thread.
+// When somebody has pressed. A press belongs to what the player saw when he pressed: for a moment after one that has
+// changed it, the next ones may still be meant for what was there before. Main thread.
 #pragma once
 #include "engine/frame/Time.h"
 

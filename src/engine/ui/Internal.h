@@ -34,11 +34,12 @@ struct UiSystem::State {
   void LayOut();
   int Prepare();  // fills the batches, and tells how many there are
   void Paint();
+
+  // --- Presses.cpp
   void Listen();
   void Point();  // finds what the pointer rests on
-
   bool HasOtherCome(Vec2 pixel, const Ref<Control>& control) const;
-  bool IsSecondTap(Vec2 pixel, const Ref<Control>& control) const;
+  bool IsTooEarly(Vec2 pixel, const Ref<Control>& control) const;
   void NotePress(Means by, std::optional<int> finger, Vec2 pixel, const Ref<Control>& control);
   void OnDown(int finger, Vec2 pixel);
   void OnUp(int finger, Vec2 pixel, float seconds);
@@ -61,7 +62,8 @@ struct UiSystem::State {
     std::optional<int> Finger;  // that is still down
     Vec2 Place{0};
     PressMoment At;
-    ObjectRef Front;  // then
+    ObjectRef Front;          // then
+    bool IsOnScreen = false;  // and not in the world
     bool IsWayOut = false;
     Ref<Control> Pressed;
     Ref<RecyclingGrid> List;  // that it is a cell of
@@ -74,6 +76,7 @@ struct UiSystem::State {
   ObjectRef Front;
   bool IsPlaying = false;  // on the front screen
   Tap LastTap;
+  std::optional<int> EarlyFinger;  // that has come down last, and too early
   Ref<InputField> Focused;
   Ref<Control> Pointed;
   ITextSource* Texts = nullptr;

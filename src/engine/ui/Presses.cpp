@@ -1,4 +1,5 @@
-// What touches, clicks and keys do to the controls of screens.
+// What touches, clicks and keys do to the controls of screens. A press belongs to what the player saw when he pressed:
+// IsTooEarly tells, and docs/engine.md lists who else does.
 #include <algorithm>
 #include <cmath>
 
@@ -75,19 +76,21 @@ void UiSystem::State::Point() {
   if ((Pointed = now)) now->SetPointed(true);
 }
 
-// Whether a control has come to where the last press was, and is pressed now.
+// Whether something else has come to where the last press was, and is pressed now. No control: the world is.
 bool UiSystem::State::HasOtherCome(Vec2 pixel, const Ref<Control>& control) const {
-  return control && control != LastTap.Pressed && IsSamePlace(pixel, LastTap.Place) &&
-         Ui::ControlPressedAt(LastTap.Place) != LastTap.Pressed;
+  if (!IsSamePlace(pixel, LastTap.Place)) return false;
+  if (!control) return LastTap.IsOnScreen && !Ui::IsOver(LastTap.Place);
+  return control != LastTap.Pressed && Ui::ControlPressedAt(LastTap.Place) != LastTap.Pressed;
 }
 
-// A list may show its entries in other cells when it is filled again: those count as the same control.
-bool UiSystem::State::IsSecondTap(Vec2 pixel, const Ref<Control>& control) const {
+// Whether the player cannot have seen yet what he presses. While he plays, the buttons for moving take turns in one
+// place. A list may show its entries in other cells when it is filled again: those count as the same control.
+bool UiSystem::State::IsTooEarly(Vec2 pixel, const Ref<Control>& control) const {
   if (!LastTap.At.HasJustBeen() || LastTap.By == Means::Key) return false;
-  if (LastTap.Front == Front)
-    return !IsPlaying && HasOtherCome(pixel, control) &&
-           !(LastTap.List && control->Object().FindAbove<RecyclingGrid>() == LastTap.List);
-  return IsSamePlace(pixel, LastTap.Place) && !(LastTap.IsWayOut && control && control->IsWayOut);
+  if (LastTap.Front != Front)
+    return IsSamePlace(pixel, LastTap.Place) && !(LastTap.IsWayOut && control && control->IsWayOut);
+  const bool isInList = control && LastTap.List && control->Object().FindAbove<RecyclingGrid>() == LastTap.List;
+  return !isInList && !(IsPlaying && control) && HasOtherCome(pixel, control);
 }
 
 void UiSystem::State::NotePress(Means by, std::optional<int> finger, Vec2 pixel, const Ref<Control>& control) {
@@ -96,7 +99,7 @@ void UiSystem::State::NotePress(Means by, std::optional<int> finger, Vec2 pixel,
   const bool goesOn = LastTap.By == by && LastTap.At.HasJustBeen() &&
                       (control == LastTap.Pressed || (!hasMovedOn && HasOtherCome(pixel, control)));
   const int count = goesOn ? LastTap.Count + 1 : 1;
-  LastTap = {by, finger, pixel, PressMoment::Now(), Front, false, control, {}, count};
+  LastTap = {by, finger, pixel, PressMoment::Now(), Front, Ui::IsOver(pixel), false, control, {}, count};
   if (!control) return;
   LastTap.IsWayOut = control->IsWayOut;
   LastTap.List = control->Object().FindAbove<RecyclingGrid>();
@@ -113,7 +116,8 @@ static Vec2 NearestIn(const Control& control, Vec2 pixel) {
 
 void UiSystem::State::OnDown(int finger, Vec2 pixel) {
   Ref<Control> control = Ui::ControlPressedAt(pixel);
-  if (IsSecondTap(pixel, control)) return;
+  EarlyFinger.reset();
+  if (IsTooEarly(pixel, control)) return void(EarlyFinger = finger);
   NotePress(Means::Tap, finger, pixel, control);
   if (Focused && Ref<Control>(Focused) != control) Focused->EndEdit();
   if (!control || !control->IsInteractable()) return;
@@ -210,7 +214,7 @@ void UiSystem::State::OnScroll(Vec2 pixel, Vec2 notches, bool& isTaken) {
 
 void UiSystem::State::OnPressedAside(Vec2 pixel) {
   const Ref<Control> control = Ui::ControlAt(pixel);
-  if (control && control->IsInteractable() && !IsSecondTap(pixel, control)) PressAside(control, pixel);
+  if (control && control->IsInteractable() && !IsTooEarly(pixel, control)) PressAside(control, pixel);
 }
 
 void UiSystem::State::PressAside(const Ref<Control>& control, Vec2 pixel) {
@@ -264,6 +268,7 @@ void PressAside(const Ref<Control>& control) {
 
 bool IsOver(Vec2 pixel) { return UiAccess::Hit(pixel) || ControlPressedAt(pixel); }
 bool HasPressed(int finger) { return UiAccess::State().Presses.contains(finger); }
+bool IsTooEarly(int finger) { return UiAccess::State().EarlyFinger == finger; }
 
 void SetFront(const ObjectRef& screen, bool isPlaying) {
   UiAccess::State().Front = screen;

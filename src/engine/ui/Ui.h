@@ -35,8 +35,10 @@ ITextSource* TextSource();
 
 extern Event<Control&> Clicked;  // any control, before its own listeners hear of it: for a sound
 
-bool IsOver(Vec2 pixel);             // whether a control or picture takes a press there
-bool HasPressed(int finger);         // whether it holds a control, also one that has hidden since
+bool IsOver(Vec2 pixel);      // whether a control or picture takes a press there
+bool HasPressed(int finger);  // whether it holds a control, also one that has hidden since
+// At `Down`: whether it follows another press so soon that the player cannot have seen what is there now.
+bool IsTooEarly(int finger);
 Ref<Control> ControlAt(Vec2 pixel);  // the topmost at that point
 // The control that a press there means. Fingers miss: where no control is, they press the nearest within 2 mm, unless
 // that one wants to be hit exactly.

@@ -21,7 +21,6 @@ using Engine::Vec2;
 namespace {
 
 constexpr float DIG_AFTER = 0.3f;    // s of rest until a finger digs
-constexpr float SECOND_NEAR = 0.1f;  // of the screen's height
 constexpr float EDGE = 3 / 25.4f;    // inch along the sides of the glass in which fingers only turn the view
 constexpr float STICK_RUNS = 0.95f, STICK_WALKS = 0.5f;
 constexpr double STICK_TIME = 0.5;  // s at its end until it runs
@@ -62,21 +61,11 @@ Vec2 TouchInputController::PointerPosition() const { return _dig.Finger != NONE 
 // --- Fingers
 
 void TouchInputController::OnFingerDown(int finger, Vec2 point) {
-  if (!_owner.Acts() || IsOnScreen(finger, point)) {
-    _onScreen = {finger, point};
-    return;
-  }
-  if (_dig.Finger != NONE || IsAtEdge(point)) return;
+  if (!_owner.Acts() || IsOnScreen(finger, point) || _dig.Finger != NONE || IsAtEdge(point)) return;
   _dig = {finger, point};
   _isDigging = _hasTurned = false;
-  _isSecondPress = FollowsButtonThatHasGone(point);
+  _isTooEarly = Engine::Ui::IsTooEarly(finger);
   _held = 0;
-}
-
-// The second tap of a double tap on a button that closes a screen builds nothing. Who holds the finger there means it.
-bool TouchInputController::FollowsButtonThatHasGone(Vec2 point) const {
-  return Engine::Time::Now() - _leftScreen < Engine::DOUBLE_PRESS && !Engine::Ui::IsOver(_onScreen.Point) &&
-         glm::distance(point, _onScreen.Point) < SECOND_NEAR * float(Engine::Screen::Size().Height);
 }
 
 void TouchInputController::OnFingerStationary(int finger, Vec2 point, float held) {
@@ -100,14 +89,10 @@ void TouchInputController::OnFingerDragMove(int finger, Vec2 point, Vec2 delta) 
 
 void TouchInputController::OnFingerUp(int finger, Vec2 point, float held) {
   const bool isDig = finger == _dig.Finger;
-  if (finger == _onScreen.Finger) {
-    _onScreen.Finger = NONE;
-    _leftScreen = Engine::Time::Now();
-  }
   if (finger == _look.Finger) _look = {};
   if (!isDig) return;
   const bool isLifted = !Engine::Input::Touches().IsTakenAway && !_owner.IsCapturing();
-  const bool builds = isLifted && (_isDigging || (!_hasTurned && !_isSecondPress));
+  const bool builds = isLifted && (_isDigging || (!_hasTurned && !_isTooEarly));
   _dig = {};
   _isDigging = _isDigging && !_owner.Acts();  // CompositeInputController ends the dig when a screen opens
   if (_target) _target->OnPointerUp();

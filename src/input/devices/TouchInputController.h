@@ -44,7 +44,6 @@ class TouchInputController final {
   void OnFingerDragBegin(int finger, Engine::Vec2 point, Engine::Vec2 start);
   void OnFingerDragMove(int finger, Engine::Vec2 point, Engine::Vec2 delta);
   void OnFingerUp(int finger, Engine::Vec2 point, float held);
-  bool FollowsButtonThatHasGone(Engine::Vec2 point) const;
   void OnButton(MoveButton button, bool isDown);
   void OnJump(bool isDown);
   void OnSneak();
@@ -53,11 +52,10 @@ class TouchInputController final {
 
   CompositeInputController& _owner;
   IControllable* _target = nullptr;  // of this frame
-  Role _dig, _look, _onScreen;       // the last one pressed a control, or a screen was open
-  double _leftScreen = -1;           // s; when that finger was lifted
+  Role _dig, _look;
   bool _isDigging = false, _hasTurned = false;
-  bool _isSecondPress = false;  // the dig finger followed one that has closed a screen
-  float _held = 0;              // s that the dig finger is down
+  bool _isTooEarly = false;  // the dig finger means what was on the screen there: it builds nothing
+  float _held = 0;           // s that the dig finger is down
   std::vector<Engine::Ref<MoveControlButtonsBase>> _buttons;
   double _lastForward = -1, _lastJump = -1, _stickSince = -1;  // s
   std::array<double, 2> _lastFlyButton{-1, -1};                // s; down, up

@@ -8,7 +8,6 @@
 #include "engine/frame/Time.h"
 #include "engine/gfx/Camera.h"
 #include "engine/input/Input.h"
-#include "engine/input/PressMoment.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneObject.h"
 #include "entities/Entity.h"
@@ -222,10 +221,9 @@ void PlayerActions::RunActionButton() {
 // False for the second of two quick presses when the first has changed what the button does: nobody means to board a
 // boat and to get off again.
 bool PlayerActions::BeginsUse(UIElement what) {
-  const double now = Engine::Time::Now();
-  if (what != _lastAction && now - _lastActionTime < Engine::DOUBLE_PRESS) return false;
+  if (what != _lastAction && _lastActionAt.HasJustBeen()) return false;
   _lastAction = what;
-  _lastActionTime = now;
+  _lastActionAt = Engine::PressMoment::Now();
   return true;
 }
 
@@ -339,8 +337,7 @@ bool PlayerActions::UseBlock(Vec2 screen) {
     return true;
   }
   // The second click of a double one that has led him aboard would set a block, or another boat, before the first.
-  if (_lastAction == UIElement::UseVehicleBoard && Engine::Time::Now() - _lastActionTime < Engine::DOUBLE_PRESS)
-    return false;
+  if (_lastAction == UIElement::UseVehicleBoard && _lastActionAt.HasJustBeen()) return false;
   const ItemPtr held = _player.ItemInHand();
   if (held && held->ItemId == ItemId::Picker && _container.GameData()->IsCreative())
     return _player.PickSameBlock(screen), true;

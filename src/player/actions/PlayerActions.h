@@ -11,6 +11,7 @@
 #include "building/shapes/SpecialBuildManager.h"
 #include "engine/base/Handle.h"
 #include "engine/base/Vec.h"
+#include "engine/input/PressMoment.h"
 #include "kitlo/enums/ItemId.h"
 #include "native/BlockData.h"
 #include "shell/ports/GamePanelOptions.h"
@@ -85,7 +86,7 @@ class PlayerActions {
   bool _hasUsed = false;                      // this press has used a block: a door does not flap while it is held
   double _lastUse = 0, _lastHold = -1;        // s
   UIElement _lastAction{};                    // what he did last with a creature, a vehicle or the rod
-  double _lastActionTime = -1;                // s
+  Engine::PressMoment _lastActionAt;
   ActionButtonPanelOptions _actionButton;
 };
 

@@ -97,6 +97,7 @@ TEST_F(InputTest, ADoubleClickOnAScreenThatClosesIsNoPressInPlay) {
   };
   for (const bool isHeld : {false, true}) {
     Mouse::Capture(false);
+    run(10);
     press(true);
     run(1);
     press(false);
@@ -118,6 +119,35 @@ TEST_F(InputTest, ADoubleClickOnAScreenThatClosesIsNoPressInPlay) {
     EXPECT_TRUE(Input::IsDown(dig));
     press(false);
   }
+}
+
+TEST_F(InputTest, ClicksOnAndOnBelongToWhatTheFirstHasChanged) {
+  const ActionId build = Input::Action("Build");
+  int onScreen = 0, inPlay = 0;
+  const Subscription aside = Input::PressedAside.Subscribe([&](Vec2) { ++onScreen; });
+  const auto click = [&] {
+    Send({.What = Kind::PointerDown, .Code = 2});
+    for (int frame = 0; frame < 6; ++frame) {  // 0.1 s down, 0.1 s up
+      inPlay += Input::WentDown(build);
+      App.RunFrame();
+      if (frame == 2) Send({.What = Kind::PointerUp, .Code = 2});
+    }
+  };
+  for (const bool opensScreen : {true, false})
+    for (const bool aims : {false, true}) {
+      Mouse::Capture(opensScreen);
+      for (int i = 0; i < 10; ++i) App.RunFrame();
+      click();
+      Mouse::Capture(!opensScreen);
+      onScreen = inPlay = 0;
+      if (aims) Send({.What = Kind::PointerMove, .Delta = {80, 0}});
+      for (int i = 0; i < 5; ++i) click();
+      EXPECT_EQ(onScreen, opensScreen && aims ? 5 : 0);
+      EXPECT_EQ(inPlay, !opensScreen && aims ? 5 : 0);
+      for (int i = 0; i < 10; ++i) App.RunFrame();
+      click();
+      EXPECT_EQ(onScreen + inPlay, aims ? 6 : 1) << "he has seen it by now";
+    }
 }
 
 TEST_F(InputTest, WhoeverIsInterruptedWhileHeTypesDoesNotTypeOnIntoTheGame) {
