@@ -114,6 +114,27 @@ TEST_F(ChatTest, WhoeverUsesTheMouseTypesOn) {
   EXPECT_EQ(Field().Text(), "bobbob: 8)  8) ");
 }
 
+// Tab completes a name elsewhere. Here it only takes the cursor away.
+TEST_F(ChatTest, WhoeverPressesTabTypesOn) {
+  const auto press = [this](Key key, const char* typed) {
+    Game.App().Window()->Received.Raise({.What = Kind::KeyDown, .Code = uint16_t(key)});
+    if (*typed) Game.App().Window()->Received.Raise({.What = Kind::Text, .Text = typed});
+    Raise(Kind::KeyUp, uint16_t(key));
+  };
+  press(Key::T, "");
+  press(Key::B, "b");
+  for (const Key key : {Key::T, Key::E}) {  // those that close the chat or the backpack
+    press(Key::Tab, "");
+    EXPECT_FALSE(Field().HasFocus());
+    press(key, key == Key::T ? "t" : "e");
+  }
+  EXPECT_EQ(Field().Text(), "bte");
+  Field().SetText("");
+  press(Key::Tab, "");
+  press(Key::T, "t");
+  EXPECT_FALSE(IsOpen());
+}
+
 TEST_F(ChatTest, TheFieldHoldsWhatIsSent) {
   Finger finger(Game);
   finger.Press(Part(PanelType::MiniChatPanel, "Sign"));

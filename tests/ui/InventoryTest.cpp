@@ -584,6 +584,27 @@ TEST_F(InventoryTest, ASignTakesFourLinesUntilItIsGone) {
   EXPECT_EQ(Shown(), PanelType::DialogPanel);
 }
 
+// E, the key of the backpack, closes other screens.
+TEST_F(InventoryTest, WithoutACursorASignIsWrittenOnAndANameIsNot) {
+  const auto sign = OpenSign();
+  std::shared_ptr<void> anvil;
+  for (const bool isSign : {true, false}) {
+    if (!isSign) anvil = Open(PanelType::AnvilPanel, &AnvilOptions::Anvil);
+    Game.Run();
+    const auto field = UIManager::Instance().ActivePanel()->Root()->Find<Engine::InputField>(true);
+    field->Focus();
+    Engine::Input::TextTarget()->OnText("Hom");
+    field->EndEdit();  // as by a click beside it
+    Game.Run();
+    Game.App().Window()->Received.Raise({.What = Engine::RawEvent::Kind::KeyDown, .Code = uint16_t(Engine::Key::E)});
+    Game.App().Window()->Received.Raise({.What = Engine::RawEvent::Kind::Text, .Text = "e"});
+    Game.Run();
+    EXPECT_EQ(Shown(), isSign ? PanelType::SignPanel : PanelType::PlayerHUDPanel);
+    EXPECT_EQ(isSign ? field->Text() : "Home", "Home");
+    Game.App().Window()->Received.Raise({.What = Engine::RawEvent::Kind::KeyUp, .Code = uint16_t(Engine::Key::E)});
+  }
+}
+
 TEST_F(InventoryTest, KeysTurnPagesAndChooseQuickSlots) {
   InventoryPanelOptions options;
   options.Player = &Player();

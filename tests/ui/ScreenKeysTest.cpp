@@ -7,14 +7,19 @@
 #include "engine/platform/Window.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Control.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/Ui.h"
 #include "input/body/PlayerMob.h"
+#include "items/Hotbar.h"
+#include "items/ItemDescription.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IInputController.h"
+#include "tests/ui/Hands.h"
 #include "tests/ui/SurvivalTest.h"
 #include "ui/framework/UIManager.h"
+#include "ui/inventory/InventoryPanel.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -119,6 +124,22 @@ TEST_F(ScreenKeysTest, AJourneyGivesTheKeysBackToThePlayer) {
 
 struct CreativeKeysTest : SurvivalTest {
   CreativeKeysTest() : SurvivalTest(GameType::Creative) {}
+
+  void Press(Engine::Key key, const char* typed = "", bool isRepeat = false) {
+    using Kind = Engine::RawEvent::Kind;
+    const auto code = uint16_t(key);
+    Game.App().Window()->Received.Raise({.What = Kind::KeyDown, .IsRepeat = isRepeat, .Code = code});
+    if (*typed) Game.App().Window()->Received.Raise({.What = Kind::Text, .Text = typed});
+    Game.Run();
+    if (!isRepeat) Game.App().Window()->Received.Raise({.What = Kind::KeyUp, .Code = code});
+    Game.Run();
+  }
+  void Write(std::string_view text) {
+    for (const char letter : text)
+      Press(letter == ' ' ? Engine::Key::Space : Engine::Key(int(Engine::Key::A) + letter - 'a'),
+            std::string(1, letter).c_str());
+  }
+  static PanelType Active() { return UIManager::Instance().ActivePanel()->Type(); }
 };
 
 TEST_F(CreativeKeysTest, TheMarkDoesNotBeginOnTheHintAboutFurniture) {
@@ -129,6 +150,54 @@ TEST_F(CreativeKeysTest, TheMarkDoesNotBeginOnTheHintAboutFurniture) {
   ASSERT_TRUE(
       Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "SharedFurnitureOverlay")->IsActiveInTree());
   EXPECT_EQ(NameOf(ScreenKeys::FirstOf(Controls())), "Backpack");
+}
+
+// A click on what was found takes the cursor away, but the next word is still meant for the search.
+TEST_F(CreativeKeysTest, TheCatalogueIsSearchedWordByWordAndClosesWithItsKey) {
+  Press(Engine::Key::E);
+  dynamic_cast<InventoryPanel&>(*UIManager::Instance().ActivePanel()).SwitchTab(InventoryTab::Search);
+  Game.Run(3);
+  const Engine::ObjectRef page = Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "SearchPage");
+  const auto click = [&] {
+    Mouse(Game).Press(page->Find<Engine::RecyclingGrid>(true)->CellAt(0));
+    Game.Run(10);
+  };
+  for (const auto& [word, item] : {std::pair("stone", "Stone"), {"red wool", "Red Wool"}}) {
+    Write(word);
+    ASSERT_EQ(Active(), PanelType::InventoryPanel) << word;
+    click();
+    EXPECT_EQ(GetDescription(*Player().Hotbar()->SelectedItem(), *Game.Locator().LocalizationController()), item);
+  }
+  const auto field = page->Find<Engine::InputField>(true);
+  Press(Engine::Key::W, "w", true);  // held since he walked here
+  EXPECT_EQ(field->Text(), "red wool");
+  Press(Engine::Key::Digit2, "2");
+  EXPECT_EQ(Player().Hotbar()->SelectedSlot(), 1);
+  Press(Engine::Key::E, "e");
+  EXPECT_EQ(Active(), PanelType::PlayerHUDPanel);
+}
+
+TEST_F(CreativeKeysTest, LettersWithoutACursorGoWhereOneTypesOn) {
+  struct Case {
+    PanelType Screen;
+    const char *Field, *Text;  // that stands there after "ab", the loss of the cursor and "ef"
+  };
+  constexpr Case CASES[] = {{PanelType::ConsolePanel, "Input", "abef"}, {PanelType::WikiPanel, "Search", "ef"}};
+  for (const Case& c : CASES) {
+    UIManager::Instance().Show(c.Screen);
+    Game.Run(3);
+    const auto field =
+        Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), c.Field)->Find<Engine::InputField>();
+    field->SetText("");
+    field->Focus();
+    Write("ab");
+    field->EndEdit();
+    Game.Run();
+    Write("ef");
+    EXPECT_EQ(field->Text(), c.Text) << c.Field;
+    UIManager::Instance().ReturnToMainPanel();
+    Game.Run(3);
+  }
 }
 
 }  // namespace

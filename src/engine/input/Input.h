@@ -67,6 +67,8 @@ InputDevice ActiveDevice();
 
 void SetTextTarget(ITextTarget* target);  // null: nobody types; also shows or hides the keyboard of the device
 ITextTarget* TextTarget();
+void HearLooseText(bool on);             // whether what is typed without a target is wanted, too
+const std::string& LooseText();          // that, of this frame; its keys are actions as well
 void PlaceTextInput(const Rect& caret);  // in pixels: the input method shows its list of candidates there
 void DropComposed(std::string text);     // the target has taken it already, but the input method may still send it
 void ResetInputMethod();                 // what it composes is over

@@ -184,6 +184,7 @@ struct InputSystem::State {
   void TakeEarlyKeys();
   void OnKey(const RawEvent& event);
   void OnText(std::string_view typed);
+  void AskForText();
   void OnKeymap(std::string_view letters);
   void OnPointer(const RawEvent& event);
   int CountNotches(float turned);
@@ -231,8 +232,11 @@ struct InputSystem::State {
   double LastTurned = -1;
   InputDevice Device = InputDevice::Keyboard;
   ITextTarget* Target = nullptr;
-  std::bitset<512> KeysOfTarget;    // pressed since it is there: others type nothing until they are let go
+  bool HearsLooseText = false;
+  std::string LooseText;            // typed in this frame without a target
+  std::bitset<512> TypingKeys;      // pressed since somebody hears text: others type nothing until they are let go
   bool IsMute = false;              // the next text comes from such a key
+  bool HasComposed = false;         // whether the last who typed has used an input method
   bool IsComposing = false;         // whether the input method has unfinished text in the target
   std::vector<RawEvent> EarlyKeys;  // keys pressed while composing, which wait for the input method's finished text
   std::string Dropped;              // composed text that the target has already: ignored when the input method sends it
@@ -289,6 +293,8 @@ void InputSystem::State::OnEvent(const RawEvent& event) {
     case Kind::Composing:
       IsComposing = !event.Text.empty();
       if (IsComposing) Dropped.clear();
+      HasComposed = HasComposed || IsComposing;
+      if (!Target && IsComposing) AskForText();
       if (!Target) return;
       if (!event.Text.empty()) LastTyped = Time::Real();
       return Target->OnComposing(event.Text);
@@ -359,10 +365,10 @@ void InputSystem::State::OnKey(const RawEvent& event) {
   }
   Keys[event.Code] = true;
   if (!event.IsRepeat) KeysWentDown[event.Code] = true;
+  if (!event.IsRepeat) TypingKeys[event.Code] = true;
+  IsMute = !TypingKeys[event.Code] && Types(event.Key());
   if (Target) {
-    if (!event.IsRepeat) KeysOfTarget[event.Code] = true;
-    IsMute = !KeysOfTarget[event.Code] && Types(event.Key());
-    if (!KeysOfTarget[event.Code]) return;
+    if (!TypingKeys[event.Code]) return;
     LastTyped = Time::Real();
     Dropped.clear();
     return Target->OnKey(event.Key(), event.IsRepeat);
@@ -375,9 +381,15 @@ void InputSystem::State::OnKey(const RawEvent& event) {
 // An input method sends a long text in pieces.
 void InputSystem::State::OnText(std::string_view typed) {
   if (!Dropped.empty() && Dropped.starts_with(typed)) return void(Dropped.erase(0, typed.size()));
-  if (!Target || std::exchange(IsMute, false)) return;
+  if (std::exchange(IsMute, false)) return;
+  if (!Target) return void(LooseText += HearsLooseText ? typed : "");
   LastTyped = Time::Real();
   Target->OnText(typed);
+}
+
+// Loose text is only for those who do not compose: an input method would keep the keys from the game.
+void InputSystem::State::AskForText() {
+  if (Window) Window->SetTextInput(Target || (HearsLooseText && !HasComposed));
 }
 
 void InputSystem::State::OnKeymap(std::string_view letters) {
@@ -547,6 +559,7 @@ void InputSystem::State::BeginFrame() {
 
 void InputSystem::State::EndFrame() {
   KeysWentDown.reset();
+  LooseText.clear();
   PointerDelta = Vec2(0);
   for (ActionState& action : Actions) {
     action.WentDown = action.WentUp = action.WentDownTwice = false;
@@ -666,6 +679,7 @@ void InputSystem::Reset() {
   state.ReleaseAll();
   state.EndFrame();
   state.Target = nullptr;
+  state.HearsLooseText = false;
   Mouse::Capture(false);
 }
 
@@ -775,11 +789,19 @@ void SetTextTarget(ITextTarget* target) {
   InputSystem::State& state = Current();
   if (state.Target == target) return;
   state.Target = target;
-  state.KeysOfTarget.reset();
+  state.TypingKeys.reset();
+  state.HasComposed = state.HasComposed && !target;
   state.UpdateValues();
-  if (state.Window) state.Window->SetTextInput(target != nullptr);
+  state.AskForText();
 }
 ITextTarget* TextTarget() { return Current().Target; }
+void HearLooseText(bool on) {
+  InputSystem::State& state = Current();
+  if (std::exchange(state.HearsLooseText, on) == on || state.Target) return;
+  state.TypingKeys.reset();
+  state.AskForText();
+}
+const std::string& LooseText() { return Current().LooseText; }
 void PlaceTextInput(const Rect& caret) {
   if (Current().Window) Current().Window->PlaceTextInput(caret);
 }

@@ -168,6 +168,13 @@ void InputField::FocusUnasked() {
   _isUnasked = _hasFocus;
 }
 
+void InputField::TypeOn(std::string_view typed) {
+  FocusUnasked();
+  if (_hasFocus) OnText(typed);
+}
+
+Ref<InputField> InputField::Focused() { return UiAccess::State().Focused; }
+
 void InputField::EndEdit() {
   if (!_hasFocus) return;
   _hasFocus = _isUnasked = false;
@@ -379,7 +386,7 @@ void InputField::OnKey(Key key, bool) {
     case Key::PadEnter:
       if (What == Kind::Lines && !Input::IsCtrlDown()) return Insert("\n");
       EndEdit();
-      if (What == Kind::Search) Input::SwallowHeld();
+      if (What == Kind::Search || What == Kind::Address) Input::SwallowHeld();
       return;
     case Key::Escape:
     case Key::SystemBack: {
@@ -474,6 +481,7 @@ bool InputField::SetField(std::string_view name, std::string_view value) {
            : value == "lines"    ? Kind::Lines
            : value == "password" ? Kind::Password
            : value == "search"   ? Kind::Search
+           : value == "address"  ? Kind::Address
                                  : Kind::Text;
   } else {
     return Control::SetField(name, value);

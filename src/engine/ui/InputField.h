@@ -19,8 +19,9 @@ class TextMarks;
 
 class InputField : public Control, private ITextTarget {
  public:
-  // A password shows as dots. Return ends a search; from other fields it also goes on to the screen's main button.
-  enum class Kind : uint8_t { Text, Integer, Decimal, Lines, Password, Search };
+  // A password shows as dots. Return ends a search or an address; from other fields it also goes on to the screen's
+  // main button.
+  enum class Kind : uint8_t { Text, Integer, Decimal, Lines, Password, Search, Address };
 
   Event<const std::string&> TextChanged;  // only on a real change, also from code
   Event<const std::string&> EditEnded;    // Return, lost focus, closing; before the click that took the focus
@@ -36,12 +37,14 @@ class InputField : public Control, private ITextTarget {
   void SetSilently(std::string text);
   void SetPlaceholder(std::string text);  // shown while empty; "@" as in labels
 
+  static Ref<InputField> Focused();  // null: nobody types
   bool HasFocus() const { return _hasFocus; }
   bool IsKeyboardOpen() const { return _hasFocus; }
   void Focus();  // marks the text, or the caret goes to its end
   // Gives it the keyboard before the player has asked, so that he can type at once. Until he presses the field, Escape
   // does not only end his writing, but also goes back.
   void FocusUnasked();
+  void TypeOn(std::string_view typed);  // FocusUnasked, and what was typed for it already
   void EndEdit();
 
   bool SetField(std::string_view name, std::string_view value) override;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/assets/Resources.h"
+#include "engine/base/Utf8.h"
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
 #include "engine/input/Mouse.h"
@@ -74,6 +75,13 @@ bool IsSeen(const Engine::Control& control) {
   return true;
 }
 
+bool IsSearch(const Engine::InputField& field) { return field.What == Engine::InputField::Kind::Search; }
+
+// Whoever types without a cursor means a search, or a text that he was writing; what has a name keeps it.
+bool TakesLooseText(const Engine::InputField& field) {
+  return IsSearch(field) || field.What == Engine::InputField::Kind::Lines || !field.MarksAll;
+}
+
 // The gap between two stretches of one axis; negative where they overlap.
 float Gap(float lowA, float highA, float lowB, float highB) { return std::max(lowA, lowB) - std::min(highA, highB); }
 
@@ -104,6 +112,7 @@ void ScreenKeys::Follow(Panel* active) {
   _wayOut.reset();
   if (active && !active->OpeningAction().empty()) _wayOut = Input::Action(active->OpeningAction());
   _opener = {};
+  _written = {};
   const bool wasShown = _isShown;
   Mark(active ? active->Marked : Control());
   // A pad has no pointer: its mark is seen before the first press.
@@ -342,14 +351,45 @@ void ScreenKeys::Press() {
 }
 
 // Whether a key closes the screen: the one that has opened it, or that of the backpack. On a pad only the latter does,
-// since the other buttons move the mark.
+// since the other buttons move the mark. Where letters go to a text, only the one that has opened it does, and not if
+// that would cut off what is being written.
 bool ScreenKeys::IsPutAway() const {
-  return _wayOut && !Input::TextTarget() && !UIManager::Instance().HasToWait() &&
-         (Input::WentDown(_backpack) || (!HasPad() && Input::WentDown(*_wayOut)));
+  if (!_wayOut || Input::TextTarget() || UIManager::Instance().HasToWait()) return false;
+  const bool isWayOut = !HasPad() && Input::WentDown(*_wayOut);
+  const std::string_view letters = LooseLetters();
+  if (letters.empty()) return isWayOut || Input::WentDown(_backpack);
+  return isWayOut && Engine::CountLetters(letters) == 1 && (IsSearch(*_written) || _written->Text().empty());
+}
+
+// --- Typing on without a cursor
+
+// Remembers where somebody writes, for when a click or Tab takes the cursor away.
+void ScreenKeys::NoteText() {
+  if (const auto field = Engine::InputField::Focused()) _written = field;
+  const bool isWaiting = _written && _written->IsActive() && _written->IsInteractable() && TakesLooseText(*_written);
+  Input::HearLooseText(isWaiting && Input::ActiveDevice() == Engine::InputDevice::Keyboard);
+}
+
+// What has been typed in this frame for the text that waits. Space presses the mark, and beside a search digits choose
+// quick slots.
+std::string_view ScreenKeys::LooseLetters() const {
+  const std::string_view typed = Input::LooseText();
+  if (typed.empty() || !_written || Input::TextTarget() || IsCovered(*_written)) return {};
+  const bool isSlot = IsSearch(*_written) && typed[0] >= '0' && typed[0] <= '9';
+  return typed[0] == ' ' || isSlot ? std::string_view() : typed;
+}
+
+void ScreenKeys::TypeOn() {
+  const std::string letters(LooseLetters());
+  if (letters.empty()) return;
+  if (_isShown) Mark(_written);
+  _written->TypeOn(letters);
 }
 
 void ScreenKeys::Update() {
   if (IsPutAway()) return UIManager::Instance().ReturnToMainPanel();
+  TypeOn();
+  NoteText();
   if (_isInHud && UIManager::Instance().IsInGameplay()) LeaveHud();  // other code gave the keys back to the player
   const bool isAsked = Input::WentDown(_hud) && UIManager::Instance().DoKeysOpenScreens();
   if (_screen && _screen->PlayerCanMoveWhileOpen() && isAsked && !LeaveHud()) {

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <optional>
+#include <string_view>
 #include <vector>
 
 #include "engine/base/Vec.h"
@@ -12,7 +13,8 @@
 
 namespace Qel::Engine {
 class Control;
-}
+class InputField;
+}  // namespace Qel::Engine
 
 namespace Qel::Quarvo {
 
@@ -57,10 +59,14 @@ class ScreenKeys {
   void Press();
   static bool IsCovered(const Engine::Control& control);
   bool IsPutAway() const;
+  void NoteText();
+  std::string_view LooseLetters() const;
+  void TypeOn();
   Engine::Vec2 ReadDirection();  // one step of the mark, repeated while a direction is held; else zero
 
   Panel* _screen = nullptr;
-  Control _marked, _opener;  // _opener: marked before a drop-down's list opened
+  Control _marked, _opener;                  // _opener: marked before a drop-down's list opened
+  Engine::Ref<Engine::InputField> _written;  // that had the cursor last in this screen
   Engine::ObjectRef _frame;
   bool _hasChosen = false;  // the player has moved or used the mark in this screen
   bool _isShown = false, _isInHud = false, _wasTyping = false, _isPressing = false;
