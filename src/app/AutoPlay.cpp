@@ -248,7 +248,7 @@ void AutoPlay::PutPlayer(GameData& world) {
   if (choice.Time) world.WorldData.Time = world.WorldData.DayTime = *choice.Time;
   if (choice.HasWeather)
     world.WorldData.WeatherData = {.WeatherType = KitloCore::WeatherType::Automatic, .TimeWhenStartWeatherEvent = 1};
-  if (LocalUser* user = _container.Network()->User()) user->Adopt(world, _container.DataCache());
+  if (LocalUser* user = _container.Network()->User()) user->Adopt(world);
   KitloCore::PlayerData& player = *world.GetPlayerData(_container.Network()->UserId());
   if (choice.Dimension && player.DimensionType != *choice.Dimension) {
     player.DimensionType = *choice.Dimension;

@@ -176,7 +176,7 @@ Nothing StartWorld(ServiceLocator& locator) {
 
 Nothing MakeLocalPlayer(ServiceLocator& locator) {
   const std::string name = PrefsManager::I().NickName.Get();
-  if (LocalUser* user = locator.Network()->User()) user->Adopt(*locator.GameData(), locator.DataCache());
+  if (LocalUser* user = locator.Network()->User()) user->Adopt(*locator.GameData());
   auto player = std::make_shared<ClientPlayerController>(locator);
   player->Init(locator.Network()->UserId(), name, locator.GameSettings()->Gender(), true);
   locator.Network()->PlayerManager().AddLocalPlayer(*player);

@@ -126,7 +126,7 @@ void LivingCreature::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loa
   _ageLove = data.AgeLove;
   const LocalUser* user = _container.Network() ? _container.Network()->User() : nullptr;
   const GameData* world = _container.GameData();
-  OwnerId = user && world ? user->PresentId(data.StrData, *world) : data.StrData;
+  OwnerId = user && world ? user->OwnerOfAnimal(data.StrData, *world) : data.StrData;
   LastHitType = DamageType::None;
   LastPlayerHitTime = _isPulledByLead = false;
   SetCurHealth(data.HealF);

@@ -503,7 +503,7 @@ TEST(Vehicles, SeatTheirRiderAgainWhereHeIsNear) {
       EntityData record;
       record.Id = id;
       record.Pos = place + c.Way;
-      record.StrData = id == EntityId::Horse ? play.Player().PlayerOfflineId() : play.Player().PlayerId();
+      record.StrData = "other1";  // his id on the device from which the world has come
       if (id == EntityId::Horse) record.AdditionalData = {Horse::Saddled | Horse::Rided, 0, 0, 0};
       ASSERT_TRUE(entities.SpawnEntity(*play.World().GetChunk(place), record, EntitySpawnPolicy::OnlySpawnDisableChecks,
                                        EntitySpawnRules::None));

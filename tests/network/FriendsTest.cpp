@@ -450,7 +450,8 @@ TEST_F(FriendsTest, WhatComesFifteenSecondsLateIsSettled) {
 // He sends the broken frame together with the cells inside.
 TEST_F(FriendsTest, WhoWaitsInAPortalComesOutAsHeWasWhenAGuestBreaksIt) {
   constexpr Vector3i INSIDE = PLACE + Vector3i(3, 0, 0);
-  const EntityData wolf{.Id = EntityId::Wolf, .AdditionalData = {2, 5, -1}, .StrData = "her", .Guid = Guid::NewGuid()};
+  const std::string owner = Play->Player().PlayerOfflineId();
+  const EntityData wolf{.Id = EntityId::Wolf, .AdditionalData = {2, 5, -1}, .StrData = owner, .Guid = Guid::NewGuid()};
   Play->Set(INSIDE, Portal);
   Play->Services().PortalManager()->AddPortal({.Position = INSIDE + Vector3i::Down, .PlayerPosition = INSIDE});
   Play->Services().GameData()->WorldData.Portals.back().Entities = {wolf};
@@ -462,7 +463,7 @@ TEST_F(FriendsTest, WhoWaitsInAPortalComesOutAsHeWasWhenAGuestBreaksIt) {
   ASSERT_TRUE(Until([&] { return Play->Id(INSIDE) == Air; }));
   Pass(5);
   ASSERT_TRUE(found());
-  EXPECT_EQ(found()->OwnerId, "her");
+  EXPECT_EQ(found()->OwnerId, owner);
   EXPECT_TRUE(Play->Services().PortalManager()->Portals().empty());
 }
 

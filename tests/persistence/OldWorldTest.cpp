@@ -104,6 +104,7 @@ TEST_F(OldHome, ComesToLifeAndIsThenSavedInTodaysForm) {
   Play.Set(CORNER + Vector3i(8, 6, 9), ItemId::Stone);
   Play.ComeBack();
   GoThere();
+  Play.Tick(20);  // the dog is his now, and comes after him
   ExpectAllIsThere();
   EXPECT_EQ(Play.Id(CORNER + Vector3i(8, 6, 9)), ItemId::Stone);
   EXPECT_TRUE(fs::exists(fs::path(File).replace_extension(".scs")));

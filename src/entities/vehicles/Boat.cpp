@@ -30,8 +30,6 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
-#include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerManager.h"
 #include "shell/records/EntityData.h"
 #include "world/IWorld.h"
 
@@ -81,14 +79,8 @@ void Boat::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool 
   _shownYaw = Yaw();
   _addPassengerCooldown = 0;
   _lastDamageTick = -BOAT_PROTECTION - 1;
-  for (size_t at = 0; at < data.StrData.size();) {
-    const size_t end = std::min(data.StrData.find(';', at), data.StrData.size());
-    auto* rider = dynamic_cast<IPlayerController*>(
-        _container.Network()->PlayerManager().GetPlayer(data.StrData.substr(at, end - at)));
-    PlayerMob* body = rider ? rider->PlayerMob() : nullptr;
-    if (body && SeatsAgain(*body)) AddCreature(*body);
-    at = end + 1;
-  }
+  PlayerMob* body = data.StrData.empty() ? nullptr : LocalBody(_container);
+  if (body && SeatsAgain(*body)) AddCreature(*body);
 }
 
 void Boat::OnPutToPool() {

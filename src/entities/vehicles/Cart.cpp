@@ -26,8 +26,6 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
-#include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerManager.h"
 #include "shell/ports/IRedstoneManager.h"
 #include "shell/records/EntityData.h"
 #include "world/Chunk.h"
@@ -77,11 +75,8 @@ void Cart::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool 
   PrevCartVoxelPosition = CartVoxelPosition + Vector3i(0, 0, -1000);  // far away, so that the first step is a move
   _movementController->UpdateInPlace();
   _movementController->EnableStepUp(false);
-  if (const std::string id = data.StrData.substr(0, data.StrData.find(';')); !id.empty() && TakesRiders()) {
-    auto* rider = dynamic_cast<IPlayerController*>(_container.Network()->PlayerManager().GetPlayer(id));
-    PlayerMob* body = rider ? rider->PlayerMob() : nullptr;
-    if (body && SeatsAgain(*body)) AddCreature(*body);
-  }
+  PlayerMob* body = data.StrData.empty() || !TakesRiders() ? nullptr : LocalBody(_container);
+  if (body && SeatsAgain(*body)) AddCreature(*body);
   EnableUpdate = true;
 }
 

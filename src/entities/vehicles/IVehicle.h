@@ -15,8 +15,9 @@ class IVehicle {
 
   static constexpr int BoardingPause = 20;  // ticks after somebody has left, in which nobody sits down
 
-  // Whether a rider whom the record of a vehicle names sits down again when it is loaded: he is near, and could get
-  // off. He is in the world before his vehicle, and may have sunk or fallen meanwhile.
+  // Whether the player sits down again when a vehicle is loaded that had a rider: he is near, and could get off. He is
+  // in the world before it, and may have sunk or fallen meanwhile. It does not count who the rider was: the world may
+  // have come from another device.
   bool SeatsAgain(const LivingCreature& rider);
 
   virtual bool IsCrashed() const = 0;         // a rider who sees this leaves

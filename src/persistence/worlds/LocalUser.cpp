@@ -7,7 +7,6 @@
 #include "engine/base/Words.h"
 #include "helpers/game/PlayerCodes.h"
 #include "kitlo/records/PlayerData.h"
-#include "persistence/worlds/DataCache.h"
 #include "shell/GameData.h"
 #include "shell/settings/PrefsManager.h"
 
@@ -26,19 +25,14 @@ std::string MakeOfflineId() {
   return id;
 }
 
-bool IsOfflineId(const std::string& id) {
-  return id.size() == 6 &&
-         std::ranges::all_of(id, [](char c) { return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9'); });
-}
+// No player has such ids.
+constexpr const char* ANOTHERS_ANIMAL = "?";
+constexpr const char* WAITING = "?";  // stands before the owner's id in the record that he had as a guest
 
-bool HasPlayer(const GameData& game, std::string_view id) {
-  return std::ranges::any_of(game.GetPlayers(), [&](const auto& player) { return player->PlayerId == id; });
-}
-
-// Whether the player made this world himself.
-bool IsOwnWorld(const GameData& game) {
-  return !game.IsPeer2PeerClient && !game.WorldData.SharedInfo.IsDownloaded &&
-         game.WorldData.MultiplayerType == KitloCore::MultiplayerType::None;
+// Whether the player may have come here as a guest. Nobody does to a survival world; and a downloaded one begins with
+// the records of those who made it.
+bool HasGuests(const WorldData& world) {
+  return (world.WasCreative || world.GameType == GameType::Creative) && !world.SharedInfo.IsDownloaded;
 }
 
 }  // namespace
@@ -63,30 +57,35 @@ void LocalUser::Remember(const std::string& id) {
     _formerIds.Set(_formerIds.Get() + (_formerIds.Get().empty() ? "" : " ") + id);
 }
 
-std::string LocalUser::PresentId(const std::string& id, const GameData& world) const {
-  if (id.empty() || id == _id) return id;
-  const bool isFormer = (" " + _formerIds.Get() + " ").find(" " + id + " ") != std::string::npos;
-  return isFormer && !HasPlayer(world, id) ? _offlineId : id;
+std::string LocalUser::OwnerOfAnimal(const std::string& saved, const GameData& world) const {
+  if (saved.empty()) return saved;
+  return world.IsPeer2PeerClient ? ANOTHERS_ANIMAL : _offlineId;
 }
 
-void LocalUser::Adopt(GameData& game, DataCache* worlds) {
+std::shared_ptr<PlayerData> LocalUser::FindRecord(const GameData& game) const {
   const GameData::PlayerList players = game.GetPlayers();
-  if (HasPlayer(game, _id)) return;
-  const std::string former = _formerIds.Get() + " " + _offlineId;
-  for (std::string_view id : Engine::Words(former))
-    if (HasPlayer(game, id)) return game.UpdatePlayerId(id, _id);
-  if (players.size() != 1 || !IsOfflineId(players.front()->PlayerId) || !IsOwnWorld(game)) return;
-  const std::string id = players.front()->PlayerId;
-  const auto knowsHim = [this](const GameData& world) { return HasPlayer(world, _id) || HasPlayer(world, _offlineId); };
-  if (worlds && !worlds->GetGameDatas(knowsHim).empty()) {
-    Remember(id);
-  } else {
-    Remember(_offlineId);  // shared worlds still know the player by this id
-    _offlineId = id;
-    PrefsManager::I().PlayerOfflineId.Set(_offlineId);
-    OnAccountChanged(PrefsManager::I().PublicKey.Get());
+  // A guest may be somebody else who has kept the id that they once shared.
+  const std::string ids = HasGuests(game.WorldData) ? _id : _id + " " + _offlineId + " " + _formerIds.Get();
+  for (std::string_view id : Engine::Words(ids))
+    if (const auto found = std::ranges::find(players, id, &PlayerData::PlayerId); found != players.end()) return *found;
+  return nullptr;
+}
+
+void LocalUser::Adopt(GameData& game) const {
+  const GameData::PlayerList players = game.GetPlayers();
+  if (game.IsPeer2PeerClient || players.empty()) return;
+  PlayerData& owner = *players.front();
+  const std::string last = owner.PlayerId;
+  const auto own = FindRecord(game);
+  if (own && own != players.front()) {
+    if (!HasGuests(game.WorldData)) {  // earlier versions gave everybody a record of his own
+      own->PlayerId = _id;
+      return std::swap(owner, *own);
+    }
+    own->PlayerId = WAITING + _id;
   }
-  game.UpdatePlayerId(id, _id);
+  game.UpdateWorldOwner(_id);
+  if (own != players.front()) game.UpdatePlayerId(WAITING + last, last);
 }
 
 }  // namespace Qel::Quarvo

@@ -1,9 +1,9 @@
 // Who the player at this device is: to his worlds, and to other players. Main thread.
 //
-// His id is that of his account, and before he has one, a short one made on this device. A world may still know him by
-// an id that he had when he last played it. When the settings are lost, so is the short id: he then gets it back from
-// the worlds that only he has played. While any of his worlds knows him he keeps his id, and those of such worlds,
-// which come from another device of his, join the former ones.
+// His id is that of his account, and before he has one, a short one made on this device. No device takes over the id of
+// another, because two games with one id cannot play together. So a world belongs to whoever opens it on his own
+// device: the owner's record, which is the first one, becomes his, with all tame animals. Brought back, it becomes that
+// of its former owner again.
 #pragma once
 
 #include <string>
@@ -11,9 +11,12 @@
 #include "core/signals/Subscriptions.h"
 #include "shell/settings/PrefComponent.h"
 
+namespace Qel::KitloCore {
+struct PlayerData;
+}
+
 namespace Qel::Quarvo {
 
-class DataCache;
 class GameData;
 
 class LocalUser {
@@ -23,17 +26,18 @@ class LocalUser {
   const std::string& Id() const { return _id; }
   const std::string& OfflineId() const { return _offlineId; }  // owner of his tamed creatures
 
-  // The short id for one that he had before; any other id as it is. Tamed creatures may still bear a former one. Who
-  // plays in the world under such an id is a friend from whom he once got a world.
-  std::string PresentId(const std::string& id, const GameData& world) const;
+  // The owner of a tame animal in the loaded world, for the one with which it was saved: the player, unless he is a
+  // guest there. Empty: it is wild.
+  std::string OwnerOfAnimal(const std::string& saved, const GameData& world) const;
 
-  // Before he enters a world: makes the record of a former id that of the present one, unless it has one. `worlds`: all
-  // that he has; null: none of them knows him.
-  void Adopt(GameData& game, DataCache* worlds);
+  // Before he enters a world: makes the owner's record his. What he had there as a guest waits under an id that nobody
+  // has, until the world has another owner.
+  void Adopt(GameData& game) const;
 
  private:
   void OnAccountChanged(const std::string& publicKey);
   void Remember(const std::string& id);
+  std::shared_ptr<KitloCore::PlayerData> FindRecord(const GameData& game) const;
 
   std::string _id, _offlineId;
   StringPrefComponent _formerIds{"FormerUserIds", {}, PrefStorage::Protected};  // separated by spaces
