@@ -459,6 +459,11 @@ void ClientPlayerController::OnRenderDistanceChanged(int old, int now) {
 
 // --- Who and where the player is
 
+void ClientPlayerController::SetPlayerId(const std::string& id) {
+  _container.GameData()->UpdatePlayerId(_id, id);
+  _id = id;
+}
+
 const std::string& ClientPlayerController::PlayerOfflineId() const {
   const LocalUser* user = _container.Network() ? _container.Network()->User() : nullptr;
   return user ? user->OfflineId() : _id;

@@ -49,6 +49,7 @@ class ClientPlayerController final : public IClientPlayerController {
 
   // --- Who and where the player is
   const std::string& PlayerId() const override { return _id; }
+  void SetPlayerId(const std::string& id) override;
   const std::string& PlayerOfflineId() const override;
   const std::string& Nickname() const override { return _nickname; }
   void SetNickname(const std::string& name) override;

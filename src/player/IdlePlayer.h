@@ -9,6 +9,7 @@ namespace Qel::Quarvo {
 class IdlePlayer : public IClientPlayerController {
  public:
   void TakeItemInHand(std::shared_ptr<Item>) override {}
+  void SetPlayerId(const std::string&) override {}
   const std::string& PlayerOfflineId() const override { return PlayerId(); }
   bool IsCanWrite() const override { return true; }
   void SetIsCanWrite(bool) override {}

@@ -256,6 +256,27 @@ class GuestTest : public testing::Test {
   std::map<std::string, std::string> Own;
 };
 
+// Another guest has the folder of which his is a copy, and so his id.
+TEST_F(GuestTest, WhoseIdIsTakenComesInWithAnother) {
+  const std::string id = Sharing().UserId();
+  auto other = Made(id, false);
+  {
+    std::lock_guard lock(Lock);
+    Other = std::move(other);
+  }
+  ASSERT_TRUE(Until([&] { return IsInRoom(*Other); }));
+  ASSERT_TRUE(Sharing().Join(ROOM.ToString()));
+  ASSERT_TRUE(Until([&] {
+    if (Sharing().IsJoining())
+      std::this_thread::sleep_for(std::chrono::milliseconds(10));  // the relay has its own clock
+    return Services().GameInjected();
+  }));
+  EXPECT_NE(Sharing().UserId(), id);
+  EXPECT_EQ(Play->Player().PlayerId(), Sharing().UserId());
+  EXPECT_TRUE(IsInRoom(*Other));
+  EXPECT_TRUE(Until([&] { return Play->HasNoticed(UIElement::AboutNickNameMainMenu); }));
+}
+
 TEST_F(GuestTest, TheHostsDifficultyHoldsWhileTheGuestIsThere) {
   const IGameSettings& settings = *Services().GameSettings();
   const KitloCore::LevelDifficulty own = settings.Difficulty();

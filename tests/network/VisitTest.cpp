@@ -9,11 +9,14 @@
 
 #include "engine/scene/SceneObject.h"
 #include "entities/spectators/Spectator.h"
+#include "helpers/game/PlayerCodes.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/containers/Hopper.h"
 #include "mechanics/fixtures/MobSpawner.h"
 #include "mechanics/fixtures/Sign.h"
+#include "network/chat/ChatManager.h"
+#include "network/modes/BaseMultiplayerModeManager.h"
 #include "network/modes/HostSearch.h"
 #include "network/modes/MultiplayerClient.h"
 #include "shell/GameData.h"
@@ -22,6 +25,7 @@
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IMultiplayerMode.h"
 #include "shell/ports/INetworkContainer.h"
+#include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 #include "tools/standin/MadeGuest.h"
 #include "tools/standin/Rounds.h"
@@ -97,6 +101,27 @@ TEST(Visits, WhoseGameHasMovedHisStartMeetsHisFriendsAgain) {
   ASSERT_TRUE(play.WaitFor(isConnected));
   MadeGuest guest({.Port = port, .UserId = GUEST, .WorldId = WORLD, .Start = LAKE});
   EXPECT_TRUE(guest.Wait([&] { return guest.Others.size() == 1; }, std::chrono::seconds(5)));
+}
+
+TEST(Visits, WhoseIdIsTakenComesInWithAnother) {
+  HostSearch::CheckHostDelay = std::chrono::milliseconds(100);
+  BaseMultiplayerModeManager::OldLinkForgotten = std::chrono::milliseconds(150);
+  const Tools::Rounds server({.Port = 0, .IsFound = false});
+  TestPlay::Options options = Visit(server.Port());
+  options.HasPlayer = false;
+  TestPlay play(options);
+  const std::string id = play.Player().PlayerId();
+  play.Game().Leave();
+  MadeGuest other({.Port = server.Port(), .UserId = *CodePlayerId(id), .WorldId = WORLD, .Start = TestPlay::START});
+  ASSERT_TRUE(other.Wait([&] { return other.IsInRoom(); }));
+  play.GoBackIn();
+  EXPECT_TRUE(play.WaitFor([&] {
+    other.Update();
+    return !other.Others.empty();
+  }));
+  const int64_t self = *CodePlayerId(play.Player().PlayerId());
+  EXPECT_TRUE(other.Others.contains(self));
+  EXPECT_TRUE(play.Services().Network()->ChatManager()->Players.contains(self));
 }
 
 class VisitTest : public testing::Test {

@@ -14,6 +14,7 @@ namespace Qel::KitloCore {
 
 struct HelloMessage : MessageOf<HelloMessage> {
   static constexpr auto TYPE = MessageType::Hello;
+  static constexpr uint8_t NO_ROOM = 1, ID_TAKEN = 2;  // ResponseCode; 0: the player is let in
 
   KitloCore::Provider Provider = KitloCore::Provider::None;
   KitloCore::CloneId CloneId = KitloCore::CloneId::Undefined;

@@ -46,6 +46,9 @@ class IGameLink {
   Engine::Event<const KitloCore::Peer2PeerMessage&> Received;  // in the order of arrival, also this player's own
   Engine::Event<int64_t> PlayerLeft;  // UserId of another player; also if he comes back at once
   Engine::Event<LinkLoss> Lost;       // the connection has ended, as after Stop
+  // Another player in the room has the id of this one. Not raised for his own last connection, which the relay forgets
+  // soon. The link goes on asking; a handler may start it with another id.
+  Engine::Event<> IdTaken;
 };
 
 }  // namespace Qel::Quarvo

@@ -481,9 +481,12 @@ void RelayLink::OnHello(const HelloMessage& hello) {
   }
   if (!isThisRoom && _room.RoomId != KitloCore::Guid::Empty) return;
   if (_isHelloApproved) return;  // a second greeting would make a second body for this player
-  if (hello.ResponseCode == 1)
+  if (hello.ResponseCode != 0) {
     _line->SayHelloAgain();  // no such room yet, or the relay still has this player's old connection
-  if (hello.ResponseCode != 0) return SetApproved(false);
+    SetApproved(false);
+    if (hello.ResponseCode == HelloMessage::ID_TAKEN && IsSilentFor(OldLineForgotten)) IdTaken.Raise();
+    return;
+  }
   // The relay still has the room of this host's last game, in which he counts as a guest: he connects again.
   if (_room.IsHost && hello.Peer2PeerClientType != 0) {
     _others.clear();

@@ -37,6 +37,7 @@ class RelayLink final : public IGameLink {
   // s of that silence in which a guest speaks on. What he says later would be lost with his line, so it waits until the
   // host is heard again, or for the next connection to the same room.
   static constexpr double SpeaksOn = 2;
+  static constexpr double OldLineForgotten = 8;  // s, after which a relay has noticed that a player's last line is lost
 
   explicit RelayLink(Engine::FrameLoop& frames, int localPort = LocalPort);
   ~RelayLink() override;  // waits at most 3 s until all messages were sent

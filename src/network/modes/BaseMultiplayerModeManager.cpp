@@ -18,6 +18,7 @@
 #include "kitlo/Utils.h"
 #include "kitlo/records/PlayerData.h"
 #include "network/chat/ChatManager.h"
+#include "persistence/worlds/LocalUser.h"
 #include "shell/EventManager.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
@@ -197,6 +198,18 @@ void BaseMultiplayerModeManager::OnError() {
   _search.Resume();
 }
 
+// The server ends the link, and the search tries again. When his own last link would be forgotten, somebody else is
+// there with this player's id: he comes in with another one.
+void BaseMultiplayerModeManager::OnIdTaken() {
+  if (_idTaken == Clock::time_point()) _idTaken = Clock::now();
+  if (Clock::now() - _idTaken < OldLinkForgotten || !Container.Network()->User()->BecomeSomebodyElse(Container)) return;
+  Player->SetPlayerId(Container.Network()->UserId());
+  World.UserId = _playerData.UserId = HelloData.UserId = CodePlayerId(Player->PlayerId()).value_or(0);
+  Container.Network()->StartChat();  // it knows him by his id
+  MultiplayerClient->Close();
+  Connect();
+}
+
 void BaseMultiplayerModeManager::SuggestReconnect(bool withPause) {
   if (!_canReconnectToWorld || _onPause || std::exchange(_isConnecting, true)) return;
   _isConnected = false;
@@ -281,7 +294,11 @@ void BaseMultiplayerModeManager::OnTick(int64_t tick) {
 
 void BaseMultiplayerModeManager::OnMessageReceived(std::span<const uint8_t> data) {
   const auto type = MessageType(data[1]);
+  if (type == MessageType::Hello &&
+      Read<KitloCore::HelloMessage>(data).ResponseCode == KitloCore::HelloMessage::ID_TAKEN)
+    return OnIdTaken();
   _wasEverConnected = true;
+  _idTaken = {};
   if (_isCatchingUp && (type == MessageType::Shoot || type == MessageType::PlayAnimation)) return;
   const bool isOthersHello = type == MessageType::Hello && !IsOwn(Read<KitloCore::HelloMessage>(data).UserId);
   const bool isOthersLeaving =

@@ -36,7 +36,8 @@ class Spectator;
 
 class BaseMultiplayerModeManager : public IMultiplayerMode {
  public:
-  static constexpr std::chrono::seconds RequestDelay{1};  // between two questions who a player is
+  static constexpr std::chrono::seconds RequestDelay{1};           // between two questions who a player is
+  static inline std::chrono::milliseconds OldLinkForgotten{8000};  // until servers notice a lost one; shorter in tests
 
   ~BaseMultiplayerModeManager() override;
 
@@ -118,6 +119,7 @@ class BaseMultiplayerModeManager : public IMultiplayerMode {
   void OnLate();
   void OnMessageReceived(std::span<const uint8_t> data);
   void OnError();
+  void OnIdTaken();
   void OnReconnectStarted();
   void OnApplicationQuit();
 
@@ -143,7 +145,7 @@ class BaseMultiplayerModeManager : public IMultiplayerMode {
   bool _isAlive = false, _areBodiesLoaded = false;
   bool _isConnecting = false, _isConnected = false, _wasEverConnected = false;
   bool _canReconnectToWorld = true;  // false after the end of the round, and when he leaves
-  Clock::time_point _connectRequest{}, _helloRequest{}, _pause{};
+  Clock::time_point _connectRequest{}, _helloRequest{}, _pause{}, _idTaken{};
   bool _onPause = false, _isCatchingUp = false;
   int _startGameMessagesCount = 0;
   double _gameStartedTime = 0;

@@ -32,7 +32,7 @@ struct RelayLimits {
                                                            // line may pause for 15 s
   std::chrono::milliseconds Timeout{30'000};               // without a received byte
   std::chrono::milliseconds RebindTimeout{30'000};         // until a port that was taken is tried again
-  std::chrono::milliseconds TakeOverTime{5'000};           // of silence, after which a user may join from elsewhere
+  std::chrono::milliseconds TakeOverTime{5'000};           // of silence, after which a user may join again
 };
 
 // One lock guards the whole relay. Connections call from threads of the listener, and delayed calls come from the

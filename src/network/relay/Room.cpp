@@ -49,10 +49,9 @@ Room::Room(RelayContext& relay, Relay::WorldManager& worldManager, KitloCore::Mu
       _relay(relay),
       _owner(std::move(owner)) {}
 
-bool Room::MayJoin(int64_t userId, const Player& subscriber) const {
+bool Room::MayJoin(int64_t userId) const {
   const SubscriberData* member = _subscribers.GetSubscriber(userId);
-  return !member || member->Subscriber->Address() == subscriber.Address() ||
-         member->Subscriber->HasBeenSilentFor(_relay.Limits.TakeOverTime);
+  return !member || member->Subscriber->HasBeenSilentFor(_relay.Limits.TakeOverTime);
 }
 
 void Room::OnMessage(const Hello& message) {

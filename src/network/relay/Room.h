@@ -52,9 +52,9 @@ class Room : public std::enable_shared_from_this<Room> {
   void OnMessage(const Peer2Peer& received, Player& sender);
   void OnMessage(const Poison&) { _stopped = true; }
 
-  // Whether a user may join. A member may only come again from the same address, or after his old connection has fallen
-  // silent: nobody proves who he is, and a stranger in the host's place could change the world.
-  bool MayJoin(int64_t userId, const Player& subscriber) const;
+  // Whether a user may join. A member may only come again after his old connection has fallen silent: nobody proves who
+  // he is, a stranger in the host's place could change the world, and games whose folders are copies have one id.
+  bool MayJoin(int64_t userId) const;
   bool HasMember(const std::shared_ptr<Player>& player) const { return _subscribers.IsActive(player); }
   size_t Members() const { return _players.size(); }
   bool IsOwnedBy(const Player& player) const { return _owner.get() == &player; }

@@ -27,8 +27,8 @@ WorldManager::WorldManager(RelayContext& relay) : _relay(relay) { Log("World man
 void WorldManager::OnMessage(const Hello& message, const std::shared_ptr<Player>& sender) {
   KitloCore::HelloMessage hello = message.Message;
   const std::shared_ptr<WorldData> world = GetOrCreateWorld(hello, sender);
-  if (!world || !world->World->MayJoin(hello.UserId, *sender)) {
-    hello.ResponseCode = 1;
+  if (!world || !world->World->MayJoin(hello.UserId)) {
+    hello.ResponseCode = world ? KitloCore::HelloMessage::ID_TAKEN : KitloCore::HelloMessage::NO_ROOM;
     return sender->OnMessage(Hello{nullptr, hello});
   }
   world->World->OnMessage(Hello{sender, hello});

@@ -56,7 +56,6 @@ void MinigameManager::Init(IClientPlayerController& player) {
   _subscriptions.Add<&MinigameManager::OnMemberRenamed>(SpectatorNameChanged, this);
   _subscriptions.Add<&MinigameManager::OnRoomInitialized>(RoomInitialized, this);
   BaseMultiplayerModeManager::Init(player);
-  _state.PlayerId = HelloData.UserId;
   _subscriptions.Add<&MinigameManager::OnShooted>(player.Shooted, this);
   _subscriptions.Add<&MinigameManager::OnPlayerReceiveDamage>(player.ReceiveDamage, this);
   _subscriptions.Add<&MinigameManager::OnItemUsed>(player.ItemUsed, this);
@@ -65,6 +64,11 @@ void MinigameManager::Init(IClientPlayerController& player) {
   _subscriptions.Add<&MinigameManager::OnOxygenChange>(player.PlayerStats()->OnOxygenChange, this);
   _subscriptions.Add<&MinigameManager::OnItemDropped>(Container.DropManager()->ItemDropped, this);
   _subscriptions.Add<&MinigameManager::OnItemLost>(Container.DropManager()->ItemMultilayerConditionChanged, this);
+}
+
+void MinigameManager::Connect() {
+  _state.PlayerId = HelloData.UserId;
+  BaseMultiplayerModeManager::Connect();
 }
 
 void MinigameManager::PrepareWorld() {

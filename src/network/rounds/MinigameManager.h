@@ -40,6 +40,7 @@ class MinigameManager : public BaseMultiplayerModeManager {
 
   UIElement NicknameMessage() const override { return UIElement::AboutNickNameMainMenu; }
   int GetSendInterval() const override { return 50; }
+  void Connect() override;
   void PrepareWorld() override;
   void Dispose() override;
   void OnTick(int64_t tick) override;

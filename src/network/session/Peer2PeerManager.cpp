@@ -66,6 +66,7 @@ TesselNetwork& Peer2PeerManager::Network() {
   });
   _subscriptions.Add<&Peer2PeerManager::OnLost>(_network->Lost, this);
   _subscriptions.Add<&Peer2PeerManager::OnPlayerLeft>(_network->PlayerLeft, this);
+  _subscriptions.Add<&Peer2PeerManager::OnIdTaken>(Owner(_container).RelayLink().IdTaken, this);
   return *_network;
 }
 
@@ -298,6 +299,18 @@ void Peer2PeerManager::OnPlayerLeft(int64_t userId) {
   OnGameLost();
 }
 
+// Whoever is in the room with this guest's id may be the host himself: the guest comes in with another one.
+void Peer2PeerManager::OnIdTaken() {
+  if (!_isJoining || !_container.Network()->User()->BecomeSomebodyElse(_container)) return;
+  _hasNewName = true;
+  Network().StartClient(UserId(), Guid(_roomId), _isRemote);
+}
+
+void Peer2PeerManager::OnWorldBuilded() {
+  if (std::exchange(_hasNewName, false) && _container.UIManager())
+    _container.UIManager()->ShowNotice(UIElement::AboutNickNameMainMenu);
+}
+
 // A player usually leaves when his body is detached. This removes one who leaves while his world is still loading, and
 // has no body yet.
 void Peer2PeerManager::RemoveNewcomer(NetworkPlayerProxy* proxy) {
@@ -410,6 +423,7 @@ void Peer2PeerManager::OnInjectedGame() {
   if (_clientRpc) _clientRpc->OnInjectedGame();
   if (!Network().IsRunning()) OnGameLost();  // the connection was lost while the world was loading
   AwaitBodies();
+  _dummies.Add<&Peer2PeerManager::OnWorldBuilded>(_container.World()->WorldBuilded, this);
 }
 
 // --- Players

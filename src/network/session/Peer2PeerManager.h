@@ -123,6 +123,8 @@ class Peer2PeerManager {
   void Later(void (Peer2PeerManager::*act)());
   void OnLost(LinkLoss loss);
   void OnPlayerLeft(int64_t userId);
+  void OnIdTaken();
+  void OnWorldBuilded();
   void RemoveNewcomer(NetworkPlayerProxy* proxy);
   void EndLostGame();
   bool IsComingBack() const;  // a guest who has lost his line joins again and again
@@ -151,6 +153,7 @@ class Peer2PeerManager {
   bool _isGameLost = false;   // EndLostGame comes in the next frame
   bool _hasLostGame = false;  // the player has not been told that he lost the game
   bool _mayComeBack = false;
+  bool _hasNewName = false;  // drawn with a new id, and the player has not been told
   Peer2PeerHelper _helper{*this};
   std::unique_ptr<ReconnectTaskBase> _reconnecting;
   Engine::Hold _runInBackground;

@@ -8,6 +8,9 @@
 #include "helpers/game/PlayerCodes.h"
 #include "kitlo/records/PlayerData.h"
 #include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IUserData.h"
 #include "shell/settings/PrefsManager.h"
 
 namespace Qel::Quarvo {
@@ -86,6 +89,20 @@ void LocalUser::Adopt(GameData& game) const {
   }
   game.UpdateWorldOwner(_id);
   if (own != players.front()) game.UpdatePlayerId(WAITING + last, last);
+}
+
+bool LocalUser::BecomeSomebodyElse(IServiceLocator& container) {
+  if (_id != _offlineId) return false;
+  Remember(_offlineId);
+  _offlineId = MakeOfflineId();
+  PrefsManager::I().PlayerOfflineId.Set(_offlineId);
+  OnAccountChanged({});
+  PrefsManager::I().NickNameEntered.Set(false);
+  PrefsManager::I().MultiplayerLaunchBeforeKey.Set(false);
+  // A number, too, because there are few such names, and a whole school class may need one.
+  container.UserData()->SetNickName(container.LocalizationController()->GetRandomNickName() + " " +
+                                    std::to_string(Core::RandomManager::Next(2, 100)));
+  return true;
 }
 
 }  // namespace Qel::Quarvo

@@ -18,6 +18,7 @@ struct PlayerData;
 namespace Qel::Quarvo {
 
 class GameData;
+class IServiceLocator;
 
 class LocalUser {
  public:
@@ -33,6 +34,10 @@ class LocalUser {
   // Before he enters a world: makes the owner's record his. What he had there as a guest waits under an id that nobody
   // has, until the world has another owner.
   void Adopt(GameData& game) const;
+
+  // Another game has his id, as when its folder was copied: he gets a new one, and a new name, which he is asked for
+  // before he next plays with others. False: he has an account, and keeps both.
+  bool BecomeSomebodyElse(IServiceLocator& container);
 
  private:
   void OnAccountChanged(const std::string& publicKey);

@@ -32,6 +32,8 @@ class IClientPlayerController : public IPlayerController {
  public:
   enum class SyncDirType { PlayerMobDirToCameraDir, CameraDirToPlayerMobDir };
 
+  virtual void SetPlayerId(const std::string& id) = 0;  // in a world on a server, where another has his old one
+
   // --- What belongs to him
   virtual CameraController* Camera() = 0;
   virtual Engine::ObjectRef CameraTr() = 0;  // of the camera that shows the world now

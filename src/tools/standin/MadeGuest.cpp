@@ -22,6 +22,7 @@ MadeGuest::MadeGuest(Options options) : _options(std::move(options)), _client(_o
   _client.Connect();
   Send(HelloMessage{.UserId = _options.UserId,
                     .WorldId = _options.WorldId,
+                    .RoomId = _options.RoomId,
                     .Gender = 1,
                     .NickName = _options.Name,
                     .MultiplayerType = _options.Type});
@@ -62,7 +63,7 @@ void MadeGuest::Hear(std::span<const uint8_t> message) {
     HelloMessage hello;
     hello.Deserialize(message);
     if (hello.UserId == _options.UserId)
-      _isInRoom = true;
+      _isInRoom = hello.ResponseCode == 0;
     else
       Others[hello.UserId] = hello;
   } else if (type == MessageType::Disconnect) {

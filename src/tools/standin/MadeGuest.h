@@ -37,6 +37,7 @@ class MadeGuest {
     KitloCore::MultiplayerType Type = KitloCore::MultiplayerType::Spectator;
     std::vector<uint8_t> Init;  // first message of a round, with the records of its map; empty: he visits a world
     KitloCore::Vector3i Start;  // of that world
+    KitloCore::Guid RoomId;     // as if his game had been in that room and lost its line
     int BytesPerSecond = 0;     // how much he reads; 0: all there is
   };
 

@@ -92,7 +92,12 @@ bool RoundsRoom::Enter(const HelloMessage& hello, std::shared_ptr<RoundsLink> li
   CheckText(hello.NickName);
   RoundsPlayer& player = _players[hello.UserId];
   if (const std::shared_ptr<RoundsLink> old = player.Link) {
-    if (!old->IsSilent() && old->Address() != link->Address()) return false;
+    if (!old->IsSilent() && (old->Address() != link->Address() || !IsSameGame(hello))) {
+      HelloMessage refusal = hello;
+      refusal.ResponseCode = HelloMessage::ID_TAKEN;
+      link->Send(refusal);
+      return false;
+    }
     player.Link = nullptr;
     old->Close();
   }

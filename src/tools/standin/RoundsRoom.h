@@ -81,7 +81,8 @@ class RoundsRoom {
   virtual bool Fits(const KitloCore::HelloMessage& hello, std::span<const uint8_t> init) const;
   bool Knows(int64_t userId) const { return _players.contains(userId); }
   bool IsSameGame(const KitloCore::HelloMessage& hello) const { return hello.RoomId == Id; }  // it was in this room
-  // A second link of a player takes over only from the same address, or when the first is lost.
+  // A second link of a player takes over only from the same address and for the same game, or when the first is lost:
+  // games whose folders are copies have one id.
   bool Enter(const KitloCore::HelloMessage& hello, std::shared_ptr<RoundsLink> link);
   void Receive(int64_t userId, std::span<const uint8_t> message);  // throws RecordError
   void Lose(int64_t userId, const RoundsLink& link);               // the link has closed; he may have another one

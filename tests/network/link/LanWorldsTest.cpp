@@ -147,6 +147,28 @@ TEST_F(LanWorlds, AnOpenWorldIsFoundWhileItIsOpen) {
   EXPECT_FALSE(Seeker.Worlds.GetWorld(id));
 }
 
+// The folder of one game is a copy of the other's.
+TEST_F(LanWorlds, WhoHearsHisOwnIdFromAnotherBecomesSomebodyElse) {
+  INetworkContainer& network = *Game.Locator().Network();
+  IUserData& user = *Game.Locator().UserData();
+  LanWorldsController worlds(Game.Locator(), LAN_PORT);
+  user.SetNickName("Ada");
+  PrefsManager::I().NickNameEntered.Set(true);
+  LanWorldData copy = SomeWorld();
+  copy.Owner.PublicKey = network.UserId();
+  worlds.UpdateMessage(copy, copy.WorldId);
+  EXPECT_NE(network.UserId(), copy.Owner.PublicKey);
+  EXPECT_NE(user.NickName(), "Ada");
+  EXPECT_FALSE(PrefsManager::I().NickNameEntered.Get()) << "he is asked for it";
+  EXPECT_TRUE(worlds.GetWorld(copy.WorldId));
+
+  PrefsManager::I().PublicKey.Set("account");  // of an online service, which knows him by it
+  copy.Owner.PublicKey = "account";
+  worlds.UpdateMessage(copy, "another");
+  EXPECT_EQ(network.UserId(), "account");
+  EXPECT_FALSE(worlds.GetWorld("another"));
+}
+
 // The threads of this program by name, and its sockets by number.
 std::multiset<std::string> ThreadsAndSockets() {
   using std::filesystem::directory_iterator;

@@ -149,20 +149,6 @@ TEST_F(RelayRoom, AnAddressIsEnoughWhereThereIsOneRoom) {
   EXPECT_EQ(guest.RoomId(), ROOM);
 }
 
-TEST_F(RelayRoom, ANewLinkOfAUserTakesOverFromTheOld) {
-  Host(1);
-  Guest(2);
-  Listen();
-  Guest(2);
-  EXPECT_THAT(Listen(), ElementsAre(ElementsAre("2 is here"), ElementsAre("2 is gone"), Contains("2 is here")));
-  Players.erase(Players.begin() + 1);
-  Listen();
-  Players.erase(Players.begin());  // the host; the room is as long as somebody is in it
-  EXPECT_THAT(Listen(), ElementsAre(ElementsAre("1 is gone")));
-  Players[0]->Say("still there?", GlobalTargets::Everyone);
-  EXPECT_THAT(Listen(), ElementsAre(ElementsAre("2 says still there?")));
-}
-
 TEST_F(RelayRoom, NobodyBecomesTheHostByPretendingToBe) {
   Host(1);
   MadePlayer& guest = Guest(2);
@@ -224,7 +210,7 @@ TEST_F(RelayRoom, TroublesOfSomeDoNotReachTheOthers) {
     all.push_back(word);
     for (const auto& player : Players) player->Say(std::to_string(word) + std::string(1000, '.'));
     if (word == WORDS / 3) Players.erase(Players.begin() + 4);
-    if (word == WORDS / 2) join({.UserId = 6});
+    if (word == WORDS / 2) Players.erase(Players.begin() + 4), join({.UserId = 6});
     Until([] { return false; }, 5ms);
   }
   for (int speaker = 1; speaker <= CALM; ++speaker)
@@ -500,9 +486,29 @@ TEST_F(ImpatientRelay, SilentAndStuckLinksEnd) {
   EXPECT_TRUE(Until([&] { return Relay.Links() == 0; })) << "the host, who has talked for long";
 }
 
-TEST_F(ImpatientRelay, FromElsewhereOneTakesOverOnlyFromTheSilent) {
+struct ForgetfulRelay : RelayFixture {
+  ForgetfulRelay() : RelayFixture({.TakeOverTime = 100ms}) {}
+};
+
+TEST_F(ForgetfulRelay, ANewLinkOfAUserTakesOverFromTheOld) {
+  Host(1);
+  Guest(2);
+  Listen();
+  std::this_thread::sleep_for(200ms);
+  Guest(2);
+  EXPECT_THAT(Listen(), ElementsAre(ElementsAre("2 is here"), ElementsAre("2 is gone"), Contains("2 is here")));
+  Players.erase(Players.begin() + 1);
+  Listen();
+  Players.erase(Players.begin());  // the host; the room is as long as somebody is in it
+  EXPECT_THAT(Listen(), ElementsAre(ElementsAre("1 is gone")));
+  Players[0]->Say("still there?", GlobalTargets::Everyone);
+  EXPECT_THAT(Listen(), ElementsAre(ElementsAre("2 says still there?")));
+}
+
+// Nobody throws another one out, also where both are behind one address.
+TEST_F(ImpatientRelay, OneTakesOverOnlyFromTheSilent) {
   MadePlayer& host = Enter(Join({.UserId = 1, .IsHost = true}));
-  MadePlayer& thief = Join({.From = "127.0.0.2", .UserId = 1, .IsHost = true});
+  MadePlayer& thief = Join({.UserId = 1, .IsHost = true});
   std::vector<std::string> heard;
   EXPECT_TRUE(Until([&] {
     host.SendRaw({5, 99});

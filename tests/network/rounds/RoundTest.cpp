@@ -1,6 +1,8 @@
 // Rounds on a server: a whole game on flat land, and players made for the test, in each sort from the first greeting to
 // the results.
 #include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
 
 #include <mutex>
 #include <random>
@@ -134,6 +136,7 @@ class RoundTest : public testing::Test {
     options.HasWindow = hasWindow;
     Play = std::make_unique<TestPlay>(std::move(options));
     ASSERT_TRUE(Until([&] { return Mode().IsConnected() && State().TeamsCount == 2; }));
+    _line = FindLine();
     Foe = Come(FOE);
     ASSERT_TRUE(Until([&] { return State().State == WorldState::InGame && Foe->State == WorldState::InGame; }));
   }
@@ -163,6 +166,12 @@ class RoundTest : public testing::Test {
     });
   }
 
+  // Cuts the line of the player's game, and waits until the server knows.
+  void CutLine() {
+    ASSERT_EQ(shutdown(_line, SHUT_RDWR), 0);
+    ASSERT_TRUE(Foe->Wait([&] { return !Foe->Others.contains(Self()); }));
+  }
+
   IMultiplayerMode& Mode() { return *Play->Services().Network()->MultiplayerManager(); }
   const RoundState& State() { return *Mode().Round(); }
   int64_t Self() { return State().PlayerId; }
@@ -172,7 +181,18 @@ class RoundTest : public testing::Test {
   std::unique_ptr<MadeFighter> Foe;
 
  private:
+  int FindLine() const {  // the only socket that leads to the server
+    for (int socket = 0; socket < 1024; ++socket) {
+      sockaddr_in peer{};
+      socklen_t size = sizeof peer;
+      if (getpeername(socket, reinterpret_cast<sockaddr*>(&peer), &size) == 0 && ntohs(peer.sin_port) == Server->Port())
+        return socket;
+    }
+    return -1;
+  }
+
   MultiplayerType _sort = MultiplayerType::None;
+  int _line = -1;
 };
 
 TEST_F(RoundTest, SnowballsAreGivenThrownAndDecide) {
@@ -463,6 +483,7 @@ TEST_F(RoundTest, BelongingsAndTeamWaitForWhoWasLost) {
   Begin(MultiplayerType::SnowballFight);
   ASSERT_TRUE(Until([&] { return Play->Carries(ItemId::Snowball) == 16; }));
   const Team team = State().Members.at(Self()).Team;
+  CutLine();
   const auto again = Come(Self());
   EXPECT_TRUE(again->Wait([&] { return again->Carried[ItemId::Snowball] == 16; }));
   EXPECT_EQ(again->Team, team);
@@ -571,6 +592,7 @@ TEST_F(RoundTest, WhoIsKilledWhileHisLinkIsLostDropsHisThings) {
   Foe->Watch(FREE);
   Play->Set(last, ItemId::Glass);
   ASSERT_TRUE(Until([&] { return Foe->Blocks[last].BlockData.has_value(); }));
+  CutLine();
   const auto again = Come(Self());
   ASSERT_TRUE(again->Wait([&] { return again->Carried[ItemId::Diamond] == 20; }));
   Foe->Strike(Self(), 30);
@@ -593,6 +615,7 @@ TEST_F(RoundTest, ArmourWaitsInTheBackpack) {
   Foe->Watch(FREE);
   Play->Set(last, ItemId::Glass);
   ASSERT_TRUE(Until([&] { return Foe->Blocks[last].BlockData.has_value(); }));
+  CutLine();
   const auto again = Come(Self());
   const auto hasAll = [&](const auto& count) {
     return std::ranges::all_of(worn, [&](ItemId id) { return count(id) == 1; });

@@ -154,7 +154,9 @@ TEST_F(RoundsGameTest, NobodyGetsTntWhichNothingLights) {
 // Games draw names from a short list for those who have chosen none.
 TEST_F(RoundsGameTest, NoTwoHaveOneName) {
   Open(MultiplayerType::SkyWars);
-  for (const int64_t user : {1, 2, 3, 2}) Come(user);  // the second one loses his link and comes back
+  for (const int64_t user : {1, 2, 3}) Come(user);
+  static_cast<RoundsRoom&>(*Game).Lose(2, *Links[2]);
+  Come(2);
   const auto names = [&](int64_t user) {
     std::map<int64_t, std::string> all;
     for (const auto& hello : Ears[user]->Heard<HelloMessage>()) all[hello.UserId] = hello.NickName;

@@ -12,6 +12,8 @@
 #include "kitlo/net/LocalNetwork.h"
 #include "kitlo/records/PlayerData.h"
 #include "network/link/lan/VantorBroadcast.h"
+#include "network/session/Peer2PeerManager.h"
+#include "persistence/worlds/LocalUser.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -138,7 +140,7 @@ Engine::Routine LanWorldsController::CheckTimeout() {
 
 void LanWorldsController::UpdateMessage(const LanWorldData& world, const std::string& id) {
   if (id.empty() || world.Owner.PublicKey.empty() || world.ProtocolVersion != LanWorldData::PROTOCOL_VERSION) return;
-  if (_container.Network() && world.Owner.PublicKey == _container.Network()->UserId()) return;
+  if (_container.Network() && world.Owner.PublicKey == _container.Network()->UserId() && !BecomeSomebodyElse()) return;
   const bool isKnown = _lanWorlds.TryGetValue(id) != nullptr;
   if (!isKnown) {
     const auto known = GetAllWorlds();
@@ -154,6 +156,14 @@ void LanWorldsController::UpdateMessage(const LanWorldData& world, const std::st
   _lanWorlds.Save();
   LanWorldsUpdated.Raise(id, isKnown ? UpdateState::Update : UpdateState::Add);
   DeleteOld();
+}
+
+// A game hears nothing of itself: whoever has announced this player's id has a copy of his folder, or he has one of
+// theirs. False: he keeps his id, with which he may be joining a world at this moment.
+bool LanWorldsController::BecomeSomebodyElse() {
+  INetworkContainer& network = *_container.Network();
+  const bool isPlaying = network.Peer2PeerManager() && network.Peer2PeerManager()->IsRunning();
+  return !isPlaying && network.User() && network.User()->BecomeSomebodyElse(_container);
 }
 
 void LanWorldsController::DeleteOld() {

@@ -72,6 +72,7 @@ class LanWorldsController final : public ILanMessageSubscriber<LanWorldData> {
   void Init();
   void LogLanWorldsUpdated(const std::string& id, UpdateState state);
   bool MayAnnounce() const;
+  bool BecomeSomebodyElse();
   void DeleteOld();
   Engine::Routine Multicast();
   Engine::Routine CheckTimeout();
