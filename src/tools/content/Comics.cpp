@@ -25,6 +25,12 @@ using Engine::Vec3;
 
 constexpr Rgba8 EYES{236, 240, 190, 255};
 
+struct Story {  // a file, and where and how large its pages are painted
+  const char *File, *Folder;
+  int Width, Height;
+};
+constexpr Story STORIES[] = {{"comics.txt", "Art/Comics/", 1440, 810}, {"cards.txt", "Art/Menu/", 640, 480}};
+
 float Fraction(std::string_view word) {
   const auto number = Engine::ReadNumber<float>(word);
   if (!number) throw std::runtime_error(std::string(word) + " is no number");
@@ -78,7 +84,8 @@ void AddGuest(const Guest& guest, const Page& page, const Bodies& bodies, const 
   }
 }
 
-std::vector<Page> ReadPages(const std::string& text) {
+std::vector<Page> ReadPages(const Story& story, const std::filesystem::path& folder) {
+  const std::string text = Engine::Files::ReadText(folder / story.File).value_or("");
   std::vector<Page> pages;
   Vec3 corner(0);
   for (const Line& line : ReadLines(text)) try {
@@ -86,9 +93,9 @@ std::vector<Page> ReadPages(const std::string& text) {
       auto number = [&](size_t i) { return Fraction(words.at(i)); };
       if (words[0] == "page" && words.size() == 10) {
         Page& page = pages.emplace_back();
-        page.Path = "Art/Comics/" + std::string(words[1]);
-        page.View = {.Width = 1440,
-                     .Height = 810,
+        page.Path = story.Folder + std::string(words[1]);
+        page.View = {.Width = story.Width,
+                     .Height = story.Height,
                      .Seed = ReadNumber(words[2]),
                      .X = number(3),
                      .Y = number(4),
@@ -124,7 +131,7 @@ std::vector<Page> ReadPages(const std::string& text) {
       }
       pages.back().Text += line.Text + "\n";
     } catch (const std::exception& error) {
-      throw std::runtime_error("comics.txt:" + std::to_string(line.Number) + ": " + error.what());
+      throw std::runtime_error(std::string(story.File) + ":" + std::to_string(line.Number) + ": " + error.what());
     }
   return pages;
 }
@@ -132,8 +139,9 @@ std::vector<Page> ReadPages(const std::string& text) {
 }  // namespace
 
 void WriteComics(PictureBook& book, const TileAtlas& tiles, const Bodies& bodies, AssetFolder& assets) {
-  const std::string text = Engine::Files::ReadText(book.Folder() / "comics.txt").value_or("");
-  for (const Page& page : ReadPages(text)) {
+  std::vector<Page> pages;
+  for (const Story& story : STORIES) std::ranges::move(ReadPages(story, book.Folder()), std::back_inserter(pages));
+  for (const Page& page : pages) {
     // The sources of a page are its text, all tiles and all bodies.
     auto sourcesOf = [&](const std::string&) {
       std::string all = page.Text + tiles.Table() + tiles.Levels()[0].Text();

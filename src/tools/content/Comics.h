@@ -1,4 +1,5 @@
-// The pages of the picture story, painted from the land and the bodies of the game. content/comics.txt explains itself.
+// The pages of the picture story and the cards of the menu, painted from the land and the bodies of the game.
+// content/comics.txt explains itself.
 #pragma once
 
 namespace Qel::Quarvo {
