@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <typeinfo>
 
+#include "engine/gfx/Sprite.h"
 #include "engine/platform/Screen.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/RectNode.h"
@@ -74,6 +76,27 @@ bool LeavesItsButton(const Engine::Label& label) {
   return false;
 }
 
+bool IsFrame(const Engine::Image* image) {
+  return image && image->Picture() && image->Picture()->Edges() != Engine::Border();
+}
+
+// Names pictures that reach beyond their button. A frame around it may do so, and a plate on its edge, as the name of a
+// key has it, with what lies in it.
+void FindPicturesOutside(const ObjectRef& screen, std::vector<std::string>& faults) {
+  for (const Ref<Engine::Visual>& picture : screen->FindAll<Engine::Visual>(false)) {
+    const auto* image = dynamic_cast<Engine::Image*>(picture.Get());
+    if (image ? image->IsNative || IsFrame(image) : !dynamic_cast<Engine::RawImage*>(picture.Get())) continue;
+    ObjectRef above = picture->Object().Parent();
+    while (above && !above->Find<Engine::Button>() && !IsFrame(above->Find<Engine::Image>().Get()))
+      above = above->Parent();
+    if (!above || !above->Find<Engine::Button>()) continue;
+    const Rect place = picture->Node().PixelRect(), button = Engine::RectNode::Of(*above).PixelRect();
+    if (place.X < button.X - SLACK || place.Y < button.Y - SLACK || place.Max().x > button.Max().x + SLACK ||
+        place.Max().y > button.Max().y + SLACK)
+      faults.push_back(PathOf(ObjectRef(&picture->Object()), screen) + " leaves its button");
+  }
+}
+
 }  // namespace
 
 std::vector<std::string> TextFaultsOf(const ObjectRef& screen) {
@@ -87,6 +110,7 @@ std::vector<std::string> TextFaultsOf(const ObjectRef& screen) {
 
 std::vector<std::string> FaultsOf(const ObjectRef& screen) {
   std::vector<std::string> faults = TextFaultsOf(screen);
+  FindPicturesOutside(screen, faults);
   std::vector<Place> places;
   Collect(screen, {}, places);
   const Engine::PixelSize size = Engine::Screen::Size();

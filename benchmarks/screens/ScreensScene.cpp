@@ -54,7 +54,7 @@ using Engine::ObjectRef;
 namespace {
 
 using Sizes = std::vector<Engine::PixelSize>;
-const Sizes USUAL_SIZES{{800, 480}, {1024, 768}, {1920, 1080}, {2340, 1080}};
+const Sizes USUAL_SIZES{{800, 480}, {1024, 768}, {1280, 800}, {1920, 1080}, {2340, 1080}};
 // 4:3, 3:2, 16:10, 5:3, 16:9, 18:9 and 19:9
 const Sizes ALL_SHAPES{{960, 720}, {1080, 720}, {1152, 720}, {1200, 720}, {1280, 720}, {1440, 720}, {1520, 720}};
 constexpr int LARGEST_WIDTH = 2340, LARGEST_HEIGHT = 1080;

@@ -4,7 +4,7 @@
 
 namespace Qel::Quarvo {
 
-// Opens every sample of every screen in the real game, in four sizes of the window, writes pictures and a contact sheet
+// Opens every sample of every screen in the real game, in five sizes of the window, writes pictures and a contact sheet
 // for each, and names what is wrong. Options: [NAME] [--language NAME] [--shapes: in seven] [--out FOLDER] [--check: no
 // pictures] [--no-service: those that a shipped game has]. "Belongings" are all screens in which items are moved,
 // bought or looked up.

@@ -399,13 +399,19 @@ TEST_F(ScreensTest, PicturesOfWorldsAreNotStretched) {
   SaveWorlds({"A"});
   OpenList(GameType::Creative);
   const auto isTrue = [](const char* screen) {
-    const auto picture = Engine::FindPart(Engine::FindByPath(screen), "Picture")->Find<Engine::RawImage>();
+    const Engine::ObjectRef card = Engine::FindByPath(screen);
+    const auto picture = Engine::FindPart(card, "Picture")->Find<Engine::RawImage>();
     const Engine::Vec2 shown = picture->Uv.Size() * Engine::Vec2(8, 5);  // as it was taken
-    const Engine::Vec2 place = picture->Node().Size();
+    const Engine::Vec2 place = Engine::RectNode::Of(*Engine::FindPart(card, "Placeholder")).LocalRect().Size();
     return std::abs(shown.x / shown.y - place.x / place.y) < 0.01f;
   };
-  EXPECT_TRUE(isTrue("WorldBanner(Clone)"));
+  for (const int width : {320, 288}) {  // the cards are narrower in the second window
+    Game.App().Window()->SetSize({width, 180});
+    Game.Run(2);
+    EXPECT_TRUE(isTrue("WorldBanner(Clone)")) << width;
+  }
   Press("WorldBanner(Clone)", "Card");
+  Game.Run(1);
   EXPECT_TRUE(isTrue("WorldPreviewPanel"));
 }
 

@@ -6,6 +6,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/gfx/Material.h"
 #include "engine/gfx/Sprite.h"
+#include "engine/gfx/Texture.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Internal.h"
 
@@ -139,6 +140,21 @@ bool Image::SetField(std::string_view name, std::string_view value) {
   return true;
 }
 
-void RawImage::Paint(UiPainter& painter) { painter.Quad(Node().LocalRect(), Uv, _tint.ToRgba8(), _texture, _material); }
+void RawImage::Paint(UiPainter& painter) {
+  Rect place = Node().LocalRect();
+  if (KeepsAspect && _texture) {
+    const Vec2 shown = Uv.Size() * Vec2(_texture->Width(), _texture->Height());
+    const Vec2 size = shown * std::min(place.Width / shown.x, place.Height / shown.y);
+    const Vec2 corner = place.Center() - size / 2.0f;
+    place = {corner.x, corner.y, size.x, size.y};
+  }
+  painter.Quad(place, Uv, _tint.ToRgba8(), _texture, _material);
+}
+
+bool RawImage::SetField(std::string_view name, std::string_view value) {
+  if (name != "keepAspect") return Visual::SetField(name, value);
+  KeepsAspect = Fields::Flag(value);
+  return true;
+}
 
 }  // namespace Qel::Engine

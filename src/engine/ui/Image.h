@@ -49,8 +49,10 @@ class RawImage : public Visual {
   void SetTexture(TexturePtr texture) { _texture = std::move(texture); }
   void SetMaterial(MaterialPtr material) { _material = std::move(material); }
   Rect Uv{0, 0, 1, 1};
+  bool KeepsAspect = false;
 
   void Paint(UiPainter& painter) override;
+  bool SetField(std::string_view name, std::string_view value) override;
 
  private:
   TexturePtr _texture;

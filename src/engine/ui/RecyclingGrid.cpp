@@ -30,7 +30,19 @@ Vec2 RecyclingGrid::Margins() const {
 int RecyclingGrid::Columns() const {
   if (_params.CellsPerGroup > 0) return _params.CellsPerGroup;
   const int across = 1 - Along();
-  return std::max(int(std::nearbyint((ViewSize() - Margins())[across] / Step()[across])), 1);
+  const float step = (_cellSize + _params.Spacing)[across];
+  return std::max(int(std::nearbyint((ViewSize() - Margins())[across] / step)), 1);
+}
+
+Vec2 RecyclingGrid::ShownSize() const {
+  const int along = Along(), across = 1 - along;
+  const float spacing = _params.Spacing[across], room = (ViewSize() - Margins())[across];
+  Vec2 size = _cellSize;
+  if (_params.SharesRoom <= 0 || room <= 0) return size;
+  const float lost = std::max(size[across] - ((room + spacing) / float(_columns) - spacing), 0.0f);
+  size[across] -= lost;
+  size[along] -= lost * _params.SharesRoom;
+  return size;
 }
 
 void RecyclingGrid::Init(TemplatePtr cell) {
@@ -98,7 +110,7 @@ void RecyclingGrid::SetOffset(float offset) {
 
 float RecyclingGrid::OffsetOf(int index) const {
   const float start = float(index / _columns) * Step()[Along()];
-  const float end = start + (Margins() + _cellSize - ViewSize())[Along()];
+  const float end = start + (Margins() + ShownSize() - ViewSize())[Along()];
   return std::clamp(Offset(), std::min(end, start), start);
 }
 
@@ -133,8 +145,7 @@ void RecyclingGrid::Place(const ObjectRef& cell, int index) {
   RectNode& node = RectNode::Of(*cell);
   const int along = Along(), across = 1 - along;
   const float room = (ViewSize() - Margins())[across], spacing = _params.Spacing[across];
-  Vec2 size = _cellSize;
-  if (_params.SharesRoom) size[across] = std::clamp((room + spacing) / float(_columns) - spacing, 1.0f, size[across]);
+  const Vec2 size = ShownSize();
   node.SetAnchors({0, 1}, {0, 1});
   node.SetPivot(Vec2(0.5f));  // cells that change their size do so around their middle
   node.SetSize(size);
@@ -298,7 +309,7 @@ bool RecyclingGrid::SetField(std::string_view name, std::string_view value) {
   } else if (name == "gravity") {
     _params.Gravity = Fields::Number(value);
   } else if (name == "sharesRoom") {
-    _params.SharesRoom = Fields::Flag(value);
+    _params.SharesRoom = Fields::Number(value);
   } else {
     return ScrollView::SetField(name, value);
   }

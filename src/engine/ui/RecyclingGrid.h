@@ -26,8 +26,10 @@ struct GridParams {
   Padding Around;
   float Gravity = 0;  // where groups stand that are shorter than the view: 0 left or at the top, 1 at the other side
   Vec2 Spacing{0};
-  int CellsPerGroup = 0;    // 0: round(room / (cell + spacing))
-  bool SharesRoom = false;  // cells become narrower where a group does not fit into the view
+  int CellsPerGroup = 0;  // 0: round(room / (cell + spacing))
+  // Cells become narrower where a group does not fit into the view, and for each unit shorter by this: with 0.75 a
+  // picture of 4:3 in them keeps its shape. 0: they keep their size.
+  float SharesRoom = 0;
 };
 
 class RecyclingGrid : public ScrollView {
@@ -86,9 +88,10 @@ class RecyclingGrid : public ScrollView {
   int Along() const { return IsHorizontal ? 0 : 1; }  // the axis that it scrolls along
   float Offset() const;                               // units that it is scrolled
   void SetOffset(float offset);
-  float OffsetOf(int index) const;                           // nearest scroll offset that shows the whole cell
-  Vec2 Step() const { return _cellSize + _params.Spacing; }  // from one cell to the next
-  Vec2 Margins() const;                                      // on both sides together
+  float OffsetOf(int index) const;                             // nearest scroll offset that shows the whole cell
+  Vec2 ShownSize() const;                                      // of a cell, narrower where room is shared
+  Vec2 Step() const { return ShownSize() + _params.Spacing; }  // from one cell to the next
+  Vec2 Margins() const;                                        // on both sides together
   float Before() const { return IsHorizontal ? _params.Around.Left : _params.Around.Top; }  // margin before the groups
   Vec2 ViewSize() const;
   void Resize();

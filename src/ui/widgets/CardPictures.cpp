@@ -30,6 +30,14 @@ Engine::Routine ShowInTurn(Engine::Bitmap picture, std::function<void(Engine::Te
   done(Engine::Texture::Create(picture, {.Magnify = Engine::Filter::Linear}));
 }
 
+// Its size, also before it is laid out.
+Engine::Vec2 SizeOf(const Engine::RectNode& node) {
+  const Engine::Vec2 between = node.AnchorMax() - node.AnchorMin();
+  const Engine::ObjectRef above = node.Object().Parent();
+  if (between == Engine::Vec2(0) || !above) return node.Size();
+  return node.Size() + between * SizeOf(Engine::RectNode::Of(*above));
+}
+
 }  // namespace
 
 // `seen`: the share of the picture's width that is shown, from its middle.
@@ -41,7 +49,7 @@ static void Shape(const Engine::ObjectRef& card, float seen) {
   Engine::Bind(card, "Picture", picture);
   if (!shape) return;
   WorldObjects& objects = *IServiceLocator::Instance->WorldObjects();
-  const Engine::Vec2 size = picture->Node().Size();
+  const Engine::Vec2 size = SizeOf(picture->Node());
   placeholder->SetMaterial(CreateMaskMaterial(objects, *shape, size, placeholder->Picture().get()));
   const Engine::TexturePtr& any = shape->Picture();  // any texture will do: the mask uses only the sprite's rectangle
   const auto width = float(any->Width());
@@ -54,7 +62,7 @@ void ShapeWorldPictures(const Engine::ObjectRef& card) { Shape(card, (4 / 3.0f) 
 
 int PictureWidth(const Engine::ObjectRef& card) {
   const Engine::Ref<Engine::RectNode> node = Engine::FindPart(card, "Picture")->Find<Engine::RectNode>();
-  return int(std::ceil(node->Size().x * Engine::Ui::ScaleFactor()));
+  return int(std::ceil(SizeOf(*node).x * Engine::Ui::ScaleFactor()));
 }
 
 Core::JobRef LoadPicture(std::vector<std::filesystem::path> files, int width,

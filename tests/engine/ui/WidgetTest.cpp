@@ -218,6 +218,23 @@ TEST_F(WidgetTest, AGridScrollsDownOrToTheRight) {
   EXPECT_EQ(grid->Beside(1, {0, 1}), 0);
 }
 
+TEST_F(WidgetTest, CellsThatShareTheRoomOfAGridKeepTheShapeOfTheirPicture) {
+  ObjectRef screen = Show(R"(<Screen><RecyclingGrid name="List" size="420 300" sharesRoom="0.5"/></Screen>)");
+  Ref<RecyclingGrid> grid = screen->Find<RecyclingGrid>(true);
+  grid->Init(Template::FromXml("Cell", R"(<Node size="150 100"/>)"));
+  grid->SetCount(30);
+  const auto size = [&] { return RectNode::Of(*grid->CellAt(0)).Size(); };
+  EXPECT_EQ(grid->Columns(), 3);
+  EXPECT_EQ(size(), Vec2(140, 95));
+  EXPECT_EQ(grid->LastVisible(), 11) << "a fourth row begins in view";
+  grid->ScrollTo(29, 0);
+  EXPECT_EQ(grid->Content()->Size().y, 950);
+  EXPECT_EQ(grid->LastVisible(), 29);
+  RectNode::Of(grid->Object()).SetSize({450, 300});
+  Run(2);
+  EXPECT_EQ(RectNode::Of(*grid->CellAt(29)).Size(), Vec2(150, 100)) << "there is room for all";
+}
+
 TEST_F(WidgetTest, AGridThatIsChangedWhileItFillsShowsWhatIsThereNow) {
   ObjectRef screen = Show(R"(<Screen><RecyclingGrid name="List" size="400 300"/></Screen>)");
   Ref<RecyclingGrid> grid = screen->Find<RecyclingGrid>(true);
