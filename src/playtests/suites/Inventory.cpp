@@ -148,7 +148,8 @@ class PlayTestInventoryPanel final : public EggSteps {
     EnterCreative();
     ShowInventory();
     ShowPacks();
-    UIAPICall<IPlayTestFurniturePanel>([](IPlayTestFurniturePanel& packs) { packs.ClickTab(1); });
+    // The packs of the game.
+    UIAPICall<IPlayTestFurniturePanel>([](IPlayTestFurniturePanel& packs) { packs.ClickTab(0); });
     WaitFrame();
     UIAPICall<IPlayTestFurniturePanel>([](IPlayTestFurniturePanel& packs) { packs.ClickOpenFurniture(); });
     UIAPICall<IPlayTestFurnitureBundlePreviewPanel>(

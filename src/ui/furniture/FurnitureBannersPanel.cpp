@@ -79,19 +79,16 @@ void FurnitureBannersPanel::Open(PanelParams options) {
                                               std::tie(_own, _downloaded) = std::move(packs);
                                               if (const auto run = std::exchange(_whenRead, {})) run();
                                             });
-  auto filter = As<Filter>(options);
-  if (!filter) options = filter = std::make_shared<Filter>(SharedEditModel());
-  if (filter->Value.Category.empty() && !HasCatalogue()) filter->Value.Category = GameCategory;
   CatalogueBannersPanel::Open(std::move(options));
 }
 
 void FurnitureBannersPanel::CreateTabs(const std::string& category) {
   using Place = LocalDynamicTabs::Place;
-  std::vector<LocalDynamicTabs> own{{SearchCategory, UIElement::Search, "Ui/Search", Place::First},
-                                    {GameCategory, UIElement::BlueprintsCategoryBuilin, "Ui/House", Place::First},
-                                    {LocalCategory, UIElement::MyCustomItemsTab, "Ui/Edit", Place::Last}};
+  std::vector<LocalDynamicTabs> own{{GameCategory, UIElement::BlueprintsCategoryBuilin, "Ui/House", Place::First},
+                                    {LocalCategory, UIElement::MyCustomItemsTab, "Ui/Edit", Place::Last},
+                                    {SearchCategory, UIElement::Search, "Ui/Search", Place::Last}};
   if (!HasCatalogue()) return Tabs->CreateTabs(own, category);
-  own.push_back({UploadCategory, UIElement::Upload, "Ui/Share", Place::Last});
+  own.insert(own.end() - 1, {UploadCategory, UIElement::Upload, "Ui/Share", Place::Last});
   Tabs->CreateTabs(TabPanel::Furniture, std::move(own), category);
 }
 
