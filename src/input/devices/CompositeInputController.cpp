@@ -7,6 +7,7 @@
 #include "engine/frame/Time.h"
 #include "engine/input/Input.h"
 #include "engine/input/Mouse.h"
+#include "engine/input/PressMoment.h"
 #include "engine/scene/SceneObject.h"
 #include "input/devices/KeyboardInputController.h"
 #include "input/devices/TouchInputController.h"
@@ -117,6 +118,22 @@ void CompositeInputController::SetControllee(IControllable* target) {
   if (target == _controllee) return;
   ResetInput();
   _controllee = target;
+}
+
+// The second press switches flight to the opposite of what it was at the first: somebody else may switch it, too. Slow
+// hands have more time to take off than to land, or whoever rises by single presses would fall.
+void CompositeInputController::PressJump(IControllable& target, bool jumps) {
+  constexpr double TAKES_OFF = 0.45;  // s; as in the lesson on flying
+  const double now = Engine::Time::Now();
+  const bool isSecond = now - _lastJump < (_wasFlying ? Engine::DOUBLE_PRESS : TAKES_OFF);
+  if (isSecond) {
+    target.EnableFly(!_wasFlying);
+    jumps = jumps && target.InSoarState() == _wasFlying;  // flight is forbidden: jumps instead
+  } else {
+    _wasFlying = target.InSoarState();
+  }
+  _lastJump = isSecond ? -1 : now;
+  if (jumps) target.Jump();
 }
 
 Engine::Vec2 CompositeInputController::PointerPosition() const { return _touch->PointerPosition(); }

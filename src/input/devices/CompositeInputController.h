@@ -38,6 +38,9 @@ class CompositeInputController final : public IInputController, public IMoveCont
   bool IsCapturing() const { return _isCapturing; }  // the pointer: that lifts its finger, not the player
   void Update();                                     // once a frame
 
+  // A press of Jump; the second of two in a row switches flight. `jumps`: else the key lets him rise already.
+  void PressJump(IControllable& target, bool jumps);
+
  private:
   class Driver;
 
@@ -52,7 +55,9 @@ class CompositeInputController final : public IInputController, public IMoveCont
   std::unique_ptr<TouchInputController> _touch;
   std::unique_ptr<KeyboardInputController> _keyboard;
   std::shared_ptr<Engine::HoldList> _freePointer;
-  double _padSince = -1;  // real time, s; -1: there is none
+  double _padSince = -1;    // real time, s; -1: there is none
+  double _lastJump = -1;    // s
+  bool _wasFlying = false;  // at that jump
   bool _inGameplay = false, _hasFocus = true, _didAct = false, _isCapturing = false;
   Core::Subscriptions _subscriptions;
 };

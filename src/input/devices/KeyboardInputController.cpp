@@ -9,7 +9,6 @@
 #include "engine/base/Maths.h"
 #include "engine/frame/Time.h"
 #include "engine/input/Mouse.h"
-#include "engine/input/PressMoment.h"
 #include "engine/platform/Screen.h"
 #include "entities/vehicles/IVehicle.h"
 #include "input/body/PlayerMob.h"
@@ -140,20 +139,6 @@ void KeyboardInputController::Float(IControllable& target, int direction, bool w
   if (!isHeld && wasHeld) target.MoveVertical(direction, InputEventType::Up);
 }
 
-// A press of the key; the second of two in a row switches flight.
-void KeyboardInputController::BeginJump(IControllable& target, bool floats) {
-  const double now = Engine::Time::Now();
-  if (now - _lastJump < Engine::DOUBLE_PRESS) {  // second press: toggles flight, from its state at the first one
-    target.EnableFly(!_wasFlying);
-    _lastJump = -1;
-    if (!floats && target.InSoarState() == _wasFlying) target.Jump();  // flight is forbidden: jumps instead
-  } else {
-    _lastJump = now;
-    _wasFlying = target.InSoarState();
-    if (!floats) target.Jump();
-  }
-}
-
 void KeyboardInputController::MoveUpAndDown(IControllable& target) {
   const bool isPlayer = _player.InputController() == &_owner && _player.Controls() == &target;
   const bool wasJumping = _isJumping;
@@ -163,7 +148,7 @@ void KeyboardInputController::MoveUpAndDown(IControllable& target) {
   if (presses > 0) {
     for (int i = 0; i < presses; ++i) {
       if (wasJumping || i > 0) target.JumpRelease();  // let go and pressed again within a slow frame
-      BeginJump(target, floats);
+      _owner.PressJump(target, !floats);
     }
   } else if (isJumping && !floats && !target.InJumpState() && !(isPlayer && _player.PlayerMob()->Vehicle())) {
     target.JumpRelease();  // held: again at each landing; a horse gathers strength instead

@@ -44,7 +44,6 @@ class KeyboardInputController final {
   void Turn(IControllable& target) const;
   void Move(IControllable& target);
   static void Float(IControllable& target, int direction, bool wasHeld, bool isHeld);
-  void BeginJump(IControllable& target, bool floats);
   void MoveUpAndDown(IControllable& target);
   void Act(IControllable& target);
   void LetGo(IControllable& target);
@@ -65,7 +64,7 @@ class KeyboardInputController final {
   const Actions _actions;
   Axis _aside{_actions.MoveX}, _ahead{_actions.MoveY};
   bool _isJumping = false, _isSneaking = false, _isRunning = false, _isDigging = false, _isBuilding = false;
-  bool _wasFlying = false, _isDigBusy = false, _stopsSneaking = false;
+  bool _isDigBusy = false, _stopsSneaking = false;
   bool _isBuildBusy = false;  // the press has done its work, and does nothing more
   bool _mayBeClick = false;   // it is too short yet to place a second block
   struct HeldItem {
@@ -73,7 +72,6 @@ class KeyboardInputController final {
     KitloCore::ItemId Id = KitloCore::ItemId::Void;
   } _buildItem;                                        // the held item at the last frame of the press
   float _digHeld = 0, _buildHeld = 0, _buildWait = 0;  // s
-  double _lastJump = -1;                               // s
 };
 
 }  // namespace Qel::Quarvo

@@ -162,21 +162,10 @@ void TouchInputController::OnButton(MoveButton button, bool isDown) {
   }
 }
 
-// A second press switches flight to the opposite of what it was at the first: somebody else may switch it, too.
 void TouchInputController::OnJump(bool isDown) {
   if (!_target) return;
   if (!isDown) return _owner.Acts() ? _target->JumpRelease() : _target->CancelJump();
-  if (!_owner.Acts()) return;
-  const double now = Engine::Time::Now();
-  if (now - _lastJump < Engine::DOUBLE_PRESS) {
-    _target->EnableFly(!_wasFlying);
-    _lastJump = -1;
-    if (_target->InSoarState() == _wasFlying) _target->Jump();  // flight is forbidden: jumps instead
-    return;
-  }
-  _lastJump = now;
-  _wasFlying = _target->InSoarState();
-  _target->Jump();
+  if (_owner.Acts()) _owner.PressJump(*_target, true);
 }
 
 void TouchInputController::OnSneak() {

@@ -57,9 +57,9 @@ class TouchInputController final {
   bool _isTooEarly = false;  // the dig finger means what was on the screen there: it builds nothing
   float _held = 0;           // s that the dig finger is down
   std::vector<Engine::Ref<MoveControlButtonsBase>> _buttons;
-  double _lastForward = -1, _lastJump = -1, _stickSince = -1;  // s
-  std::array<double, 2> _lastFlyButton{-1, -1};                // s; down, up
-  bool _wasFlying = false, _isRunningByButton = false, _isRunningByStick = false;
+  double _lastForward = -1, _stickSince = -1;    // s
+  std::array<double, 2> _lastFlyButton{-1, -1};  // s; down, up
+  bool _isRunningByButton = false, _isRunningByStick = false;
   std::map<const MoveControlButtonsBase*, Core::Subscriptions> _buttonEvents;
   Core::Subscriptions _subscriptions;
 };

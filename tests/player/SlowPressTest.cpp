@@ -1,0 +1,105 @@
+// Slow hands press for 0.8 s, with a mouse, a pad or a finger. That does what a quick press does, and nothing else.
+#include <gtest/gtest.h>
+
+#include <unordered_set>
+
+#include "blueprints/guides/BlueprintManager.h"
+#include "blueprints/model/Blueprint.h"
+#include "core/signals/Subscriptions.h"
+#include "engine/platform/Key.h"
+#include "engine/platform/RawEvent.h"
+#include "engine/platform/Screen.h"
+#include "engine/platform/Window.h"
+#include "entities/vehicles/IVehicle.h"
+#include "helpers/values/Conversions.h"
+#include "input/body/PlayerMob.h"
+#include "input/buttons/MoveControlButtonsBase.h"
+#include "shell/IServiceLocator.h"
+#include "tests/support/TestGame.h"
+#include "tests/support/game/TestPlay.h"
+#include "ui/framework/UIManager.h"
+#include "world/BlockChangedData.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using Engine::PadAxis;
+using Kind = Engine::RawEvent::Kind;
+
+enum class Device { Mouse, Pad, Finger };
+constexpr std::pair<Device, const char*> DEVICES[] = {
+    {Device::Mouse, "mouse"}, {Device::Pad, "pad"}, {Device::Finger, "finger"}};
+constexpr int SLOW = 16;  // ticks
+
+constexpr Vector3i PLACE = TestPlay::START + Vector3i(0, 0, 3);
+
+struct SlowHand {
+  explicit SlowHand(KitloCore::GameType type) : Play({.GameType = type, .HasWindow = true}) {
+    Play.EndTasks();
+    Play.Stand(TestPlay::START);
+    _subscriptions.Add<&SlowHand::OnBlockChanged>(Play.World().BlockChanged, this);
+  }
+
+  // Fingers have one press for both; buttons of mouse and pad have one each.
+  void Press(Device device, bool digs, int ticks = SLOW) {
+    const Engine::PixelSize size = Engine::Screen::Size();
+    const Engine::Vec2 middle(float(size.Width) / 2, float(size.Height) / 2);
+    for (const bool isDown : {true, false}) {
+      Engine::RawEvent event{.What = isDown ? Kind::TouchDown : Kind::TouchUp, .Id = 1, .Position = middle};
+      if (device == Device::Mouse)
+        event = {.What = isDown ? Kind::PointerDown : Kind::PointerUp, .Code = uint16_t(digs ? 0 : 2)};
+      if (device == Device::Pad)
+        event = {.What = Kind::PadMove,
+                 .Code = uint16_t(digs ? PadAxis::RightTrigger : PadAxis::LeftTrigger),
+                 .Value = isDown ? 1.0f : 0.0f};
+      Play.Game().App().Window()->Received.Raise(event);
+      Play.Tick(isDown ? ticks : 3);
+    }
+  }
+
+  TestPlay Play;
+  std::unordered_set<Vector3i> Changed;  // where another block is now
+
+ private:
+  void OnBlockChanged(const BlockChangedData& changes) {
+    for (const BlockChangedDataItem& change : changes) {
+      const bool isShaded = change.OldData.ItemId() == ItemId::Grass_Block && change.NewData.ItemId() == ItemId::Dirt;
+      if (change.OldData.ItemId() != change.NewData.ItemId() && !isShaded) Changed.insert(change.WorldBlockPos);
+    }
+  }
+
+  Core::Subscriptions _subscriptions;
+};
+
+TEST(SlowPressTest, TakesOffByTwoSlowJumpsAndLandsByQuickOnes) {
+  SlowHand hand(KitloCore::GameType::Creative);
+  TestPlay& play = hand.Play;
+  const auto buttons =
+      UIManager::Instance().GetPanel(PanelType::PlayerHUDPanel)->Root()->Find<MoveControlButtonsPlayer>(true);
+  const auto jump = [&](Device device, bool isDown) {
+    if (device == Device::Finger) return isDown ? buttons->RaiseJumpDown() : buttons->RaiseJumpUp();
+    Engine::RawEvent event{.What = isDown ? Kind::KeyDown : Kind::KeyUp, .Code = uint16_t(Engine::Key::Space)};
+    if (device == Device::Pad)
+      event = {.What = isDown ? Kind::PadDown : Kind::PadUp, .Code = uint16_t(Engine::PadButton::A)};
+    play.Game().App().Window()->Received.Raise(event);
+  };
+  struct Case {
+    int Ticks;  // from the first press to the second
+    bool Flies;
+  };
+  for (const auto& [device, name] : DEVICES)
+    for (const Case& c : {Case{10, false}, {8, true}, {8, true}, {4, false}}) {
+      SCOPED_TRACE(std::string(name) + " " + std::to_string(c.Ticks));
+      for (const int wait : {c.Ticks, 30}) {
+        jump(device, true);
+        play.Tick(2);
+        jump(device, false);
+        play.Tick(wait - 2);
+      }
+      EXPECT_EQ(play.Player().PlayerMob()->InSoarState(), c.Flies);
+    }
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
