@@ -717,12 +717,12 @@ TEST_F(InventoryTest, OnlyAHoldThrowsOutOfAQuickSlot) {
     int Count, Button, Frames, Left, Chosen;  // Frames: how long it is held, 1/20 s each
   };
   const Case cases[] = {{"a click", 20, 0, 1, 20, 0},
-                        {"a slow click", 20, 0, 15, 20, 0},
+                        {"a slow click", 20, 0, 24, 20, 0},
                         {"a right click", 20, 2, 1, 20, 3},
-                        {"a short hold", 30, 0, 27, 14, 3},
+                        {"a short hold", 33, 0, 31, 17, 3},
                         {"a hold", 20, 0, 40, 0, 3},
                         {"a right click on a tool", 1, 2, 1, 1, 3},
-                        {"a slow click on a tool", 1, 0, 12, 1, 0},
+                        {"a slow click on a tool", 1, 0, 24, 1, 0},
                         {"a hold on a tool", 1, 0, 40, 0, 3}};
   Holder& backpack = *Player().Backpack();
   Type(Engine::Key::E);

@@ -42,7 +42,7 @@ void PressHold::OnUpdate() {
   if (!_isDown || _isReported || Held.IsEmpty()) return;
   _time += Time::Delta();
   if (_time <= Click) return;
-  const float share = std::min((_time - Click) / HOLD, 1.0f);
+  const float share = std::min((_time - Click) / Whole, 1.0f);
   const Ref<PressHold> self(this);
   if (share >= 1) _isReported = true;
   Progress.Raise(share);
@@ -59,7 +59,7 @@ void PressHold::OnUp(int finger, Vec2) {
   if (control && (_isReported || _time > Click)) control->SkipClick();
   if (_isReported || _time <= Click) return;
   _isReported = true;
-  Held.Raise(std::min((_time - Click) / HOLD, 1.0f));
+  Held.Raise(std::min((_time - Click) / Whole, 1.0f));
 }
 
 void PressHold::OnExited() { Reset(); }

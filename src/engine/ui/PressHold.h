@@ -1,5 +1,5 @@
-// Tells a press from a hold, on the object of a control. A release within 0.25 s is a click. After that the hold runs
-// for a second: letting go reports the share that was reached, its end reports 1 while the finger is still down, and
+// Tells a press from a hold, on the object of a control. A release within `Click` is a click. After that the hold runs
+// for `Whole`: letting go reports the share that was reached, its end reports 1 while the finger is still down, and
 // neither is a click. Leaving the control ends it without a report. Without a listener to Held every press is a click.
 #pragma once
 #include "engine/base/Event.h"
@@ -18,8 +18,7 @@ class PressHold : public Component {
   void Miss(int finger);  // that came down beside the control: it begins no hold, unless it `CanComplete`
   void Reset();           // forgets the press that is under way, which is no click either
 
-  static constexpr float CLICK = 0.25f, HOLD = 1;  // s
-  float Click = CLICK;
+  float Click = 0.25f, Whole = 1;  // s
   bool CanComplete = true;  // false where only a true hold may do it, no right click and no finger that has missed
 
  protected:

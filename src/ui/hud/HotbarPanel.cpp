@@ -22,12 +22,14 @@
 
 namespace Qel::Quarvo {
 
-// A hold throws things away, so it takes longer here than elsewhere, and the right mouse button is none.
+// A hold throws things away, so it begins later here than elsewhere, after the slowest click. The right mouse button is
+// none.
 void HotbarItemViewer::OnCreate() {
-  constexpr float THROWS_AFTER = 0.8f;  // s
+  constexpr float THROWS_AFTER = 1.3f, THROWS_ALL_AFTER = 1.8f;  // s
   SelectableItemViewer::OnCreate();
   const auto hold = Object().Find<Engine::PressHold>();
   hold->Click = THROWS_AFTER;
+  hold->Whole = THROWS_ALL_AFTER - THROWS_AFTER;
   hold->CanComplete = false;
 }
 
