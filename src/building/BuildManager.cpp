@@ -111,30 +111,41 @@ AABBRaycastResult BuildManager::FindTapped(Vec2 screen, Search mode) const {
   return behind.SurroundingBlock.BlockData().IsBlueprint() ? behind : hit;
 }
 
-bool BuildManager::ProcessUp(Vec2 screen) {
+bool BuildManager::IsOperable(Vec2 screen) const {
+  const AABBRaycastResult hit = GetNearestNonLiquid(screen, true);
+  return !Player.PlayerMob()->IsSneaking() && hit != AABBRaycastResult::None &&
+         Is::Operable(hit.SurroundingBlock.BlockData().ItemId());
+}
+
+bool BuildManager::IsPlan(Vec2 screen) const {
+  const AABBRaycastResult hit = FindTapped(screen, Search::NearestNonLiquid);
+  return hit != AABBRaycastResult::None && hit.SurroundingBlock.BlockData().IsBlueprint();
+}
+
+BuildManager::Tapped BuildManager::ProcessUp(Vec2 screen) {
   using enum KitloCore::ItemId;
-  if (IsSpecialBuildModeEnabled()) return false;
+  if (IsSpecialBuildModeEnabled()) return Tapped::Else;
   const ItemPtr item = Player.ItemInHand();
   const ItemId held = item ? item->ItemId : Air;
   const AABBRaycastResult hit =
       FindTapped(screen, held == Boat                                      ? Search::Nearest
                          : Is::OneOf<Bucket, Glass_Bottle, Lily_Pad>(held) ? Search::NearestSourceLiquid
                                                                            : Search::NearestNonLiquid);
-  if (!IsConnected()) return false;
+  if (!IsConnected()) return Tapped::Else;
   const GameRules& rules = RulesOf(_container);
-  if (!rules.MayPlace || hit == AABBRaycastResult::None) return false;
-  if (!rules.MayPlaceHazards && Is::OneOf<Water_Bucket, Lava_Bucket, Bucket, TNT>(held)) return false;
+  if (!rules.MayPlace || hit == AABBRaycastResult::None) return Tapped::Else;
+  if (!rules.MayPlaceHazards && Is::OneOf<Water_Bucket, Lava_Bucket, Bucket, TNT>(held)) return Tapped::Else;
   const Vector3i place = hit.SurroundingBlock.Position();
   const BlockData aimed = hit.SurroundingBlock.BlockData();
   if (Mode() && Mode()->IsDestroyableSacredObject(place, aimed.ItemId(), aimed.DecorId())) {
     _container.GeneralBuildManager()->Dig(_container.World()->CurrentDimension(), place, &Player, false);
-    return false;
+    return Tapped::Else;
   }
-  if (!CanDig(hit.Point, Player, true)) return false;
+  if (!CanDig(hit.Point, Player, true)) return Tapped::Else;
   if (_container.BlueprintManager()) _container.BlueprintManager()->BlueprintBlockSelected(place, false);
-  if (Use(hit)) return true;
+  if (Use(hit)) return Tapped::Block;
   Build(screen);
-  return false;
+  return aimed.IsBlueprint() ? Tapped::Plan : Tapped::Else;
 }
 
 // Uses the block that was tapped. True: the tap must do nothing else.

@@ -21,18 +21,22 @@ enum class UIElement : int32_t;
 
 class BuildManager final : public BaseBuildController {
  public:
+  enum class Tapped { Else, Block, Plan };  // what a tap has used. Else: nothing, though it may have placed a block
+
   static constexpr float ShowDelay = 3;  // s between two notices that the connection is lost
 
   BuildManager(IClientPlayerController& player, Engine::Ref<Quarvo::CubeCursor> cubeCursor, IServiceLocator& container);
   ~BuildManager() override;
 
-  bool ProcessUp(Engine::Vec2 screen);                     // for a tap; true: it used a block
+  Tapped ProcessUp(Engine::Vec2 screen);                   // for a tap
   void ProcessHold(Engine::Vec2 screen);                   // every frame of a hold
   void ProcessShowCursor(Engine::Vec2 screen, bool show);  // every frame
   void StopDig(bool changeDiggingState);
   // Digging starts a quarter of a second after a touch, because the touch may be a tap. Buttons call this to start at
   // once.
   void SkipFirstWait();
+  bool IsOperable(Engine::Vec2 screen) const;  // whether a tap there uses a block, such as a door
+  bool IsPlan(Engine::Vec2 screen) const;      // whether a tap there builds a block of a building plan
 
   // For the lessons in new worlds: blocks cannot be built on, dug or aimed at, except those at `exceptions`.
   void DisableBuilding(bool toDisable, std::span<const Vector3i> exceptions = {});

@@ -136,7 +136,7 @@ TEST_F(Guides, AreFilledThroughPlants) {
     EXPECT_EQ(Play.Id(before), plant.ItemId());
     Play.Services().GeneralBuildManager()->Dig(HERE, PLACE, nullptr, false);
     Play.Tick();
-    Play.Hold(PLACE, 10);
+    Play.Hold(PLACE, 40);
     EXPECT_EQ(Play.Id(before), ItemId::Air) << "a hold digs the plant";
     EXPECT_TRUE(Play.At(PLACE).IsBlueprint());
 

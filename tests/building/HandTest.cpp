@@ -240,7 +240,7 @@ TEST(Hand, TakesTheVeryKindThatStandsThere) {
     const ItemPtr held = play.Player().ItemInHand();
     EXPECT_EQ(held->ItemId, id);
     EXPECT_EQ(held->DecorId, variant);
-    play.Hold(NEAR, 10);
+    play.Hold(NEAR, 40);
     play.Tick(20);
   }
 }

@@ -82,6 +82,7 @@ class Adventurer {
     Play.Stand(START);
     Play.Aim(Vec3(block.x, block.y, block.z));
     Play.Player().UseBlock(Middle());
+    Play.Player().PointerUp();
     Play.Tick(2);
     ASSERT_EQ(Screen().Type(), screen);
   }
@@ -333,6 +334,7 @@ const Deed DEEDS[] = {
        he.Put(Bed, PLACE);
        he.Play.Aim(Vec3(PLACE.x, PLACE.y, PLACE.z));
        he.Play.Player().UseBlock(Adventurer::Middle());
+       he.Play.Player().PointerUp();
        he.Play.TickUntil([&] { return !he.Play.Player().InBed(); });
      }},
     {28, [](Adventurer& he) { he.Play.Give(String, 5), he.Craft(Bow); }},

@@ -114,7 +114,7 @@ TEST(BodyTest, HeReachesWhatElseIsAroundHim) {
       play.Tick(4);
       EXPECT_TRUE(play.At(feet).RedstoneActive());
     }
-    play.Hold(feet, 20);
+    play.Hold(feet, 40);
     EXPECT_EQ(play.Id(feet), Air) << ToString(block.ItemId());
   }
 }

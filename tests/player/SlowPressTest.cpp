@@ -72,6 +72,70 @@ struct SlowHand {
   Core::Subscriptions _subscriptions;
 };
 
+TEST(SlowPressTest, UsesABlockAndBuildsNothing) {
+  using enum ItemId;
+  struct Case {
+    ItemId Id;
+    Engine::Vec3 Placed, Used;  // where he taps to place it, and where he presses; from the middle of its cell
+  };
+  constexpr Engine::Vec3 FLOOR(0, -0.5f, 0), WALL(0, 0, 0.5f);
+  constexpr Case CASES[] = {{Wooden_door, FLOOR, {0, 0, 0}},
+                            {Oak_fence_gate, FLOOR, {0, 0.2f, 0}},
+                            {Wooden_Trapdoor, {0, 0.3f, 0.5f}, {0, 0.4f, 0}},
+                            {Lever, WALL, {0, 0, 0.4f}},
+                            {Stone_Button, WALL, {0, 0, 0.45f}},
+                            {Chest, FLOOR, {0, 0, 0}}};
+  for (const auto type : {KitloCore::GameType::Survival, KitloCore::GameType::Creative}) {
+    SlowHand hand(type);
+    TestPlay& play = hand.Play;
+    for (const auto& [device, name] : DEVICES)
+      for (const Case& c : CASES) {
+        SCOPED_TRACE(std::string(name) + " " + ToString(c.Id));
+        play.Set(PLACE + Vector3i::Forward, c.Placed.z > 0 ? Stone : Air);
+        play.Give(c.Id);
+        play.Tap(ToV3(PLACE) + c.Placed);
+        ASSERT_EQ(play.Id(PLACE), c.Id);
+        play.Give(Dirt);
+        play.Tick(40);
+        play.Screens.clear();
+        hand.Changed.clear();
+        const BlockData before = play.At(PLACE);
+        play.Aim(ToV3(PLACE) + c.Used);
+        hand.Press(device, false);
+        EXPECT_TRUE(!play.At(PLACE).SameBytes(before) || play.HasShown(PanelType::ChestPanel));
+        EXPECT_EQ(hand.Changed.size(), 0u);
+        UIManager::Instance().ReturnToMainPanel();
+        play.Tick(2);
+        play.Fill(PLACE, PLACE + Vector3i::Up, BlockData());
+      }
+  }
+}
+
+TEST(SlowPressTest, BoardsACartAndLeavesTheRails) {
+  for (const auto type : {KitloCore::GameType::Survival, KitloCore::GameType::Creative}) {
+    SlowHand hand(type);
+    TestPlay& play = hand.Play;
+    for (const auto& [device, name] : DEVICES) {
+      SCOPED_TRACE(name);
+      play.Stand(TestPlay::START);
+      play.Fill(PLACE - Vector3i(1, 0, 0), PLACE + Vector3i(1, 0, 0), BlockData(ItemId::Rail, 0));
+      Entity* cart = play.Spawn(EntityId::Cart, PLACE);
+      ASSERT_TRUE(cart);
+      play.Give(ItemId::Dirt);
+      play.Tick(20);
+      hand.Changed.clear();
+      play.Aim(cart->Position() + Engine::Vec3(0, 0.5f, 0));
+      hand.Press(device, false);
+      EXPECT_TRUE(play.Player().PlayerMob()->Vehicle());
+      EXPECT_EQ(hand.Changed.size(), 0u);
+      play.Player().UseEntity();
+      play.Tick(20);
+      cart->Dispose();
+      play.Tick(2);
+    }
+  }
+}
+
 TEST(SlowPressTest, TakesOffByTwoSlowJumpsAndLandsByQuickOnes) {
   SlowHand hand(KitloCore::GameType::Creative);
   TestPlay& play = hand.Play;
@@ -99,6 +163,35 @@ TEST(SlowPressTest, TakesOffByTwoSlowJumpsAndLandsByQuickOnes) {
       }
       EXPECT_EQ(play.Player().PlayerMob()->InSoarState(), c.Flies);
     }
+}
+
+TEST(SlowPressTest, FillsTheFramesOfABuildingPlan) {
+  SlowHand hand(KitloCore::GameType::Creative);
+  TestPlay& play = hand.Play;
+  BlueprintManager& guides = *play.Services().BlueprintManager();
+  guides.SetShow(nullptr);
+  const auto plan = std::make_shared<Blueprint>();
+  plan->Size = {5, 2, 1};
+  plan->Items.assign(10, BlockData(ItemId::Wooden_Planks, 0));
+  plan->SetName("Wall");
+  const Vector3i corner = TestPlay::START + Vector3i(-2, 0, 4);
+  play.Give(ItemId::Dirt);
+  for (const auto& [device, name] : DEVICES) {
+    SCOPED_TRACE(name);
+    guides.CreateBlueprintInstance(
+        Blueprint::Build(play.Services(), plan, DimensionType::Upper, corner, false, Blueprint::Rotation::Degree0));
+    play.Tick(5);
+    hand.Changed.clear();
+    for (size_t i = 0; i < 10; ++i) {
+      const Vector3i frame = corner + Vector3i(int(i) % 5, int(i) / 5, 0);
+      play.Aim({frame.x, frame.y, frame.z});
+      hand.Press(device, false);
+      EXPECT_EQ(play.Id(frame), ItemId::Wooden_Planks) << frame;
+      EXPECT_EQ(hand.Changed.size(), i + 1);
+    }
+    play.Fill(corner, corner + Vector3i(4, 1, 0), BlockData());
+    play.Tick(5);
+  }
 }
 
 }  // namespace

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <utility>
 
-#include "blocks/Is.h"
 #include "building/BuildManager.h"
 #include "engine/base/Maths.h"
 #include "engine/frame/Time.h"
@@ -220,7 +219,7 @@ void KeyboardInputController::BuildAsPlayer(Vec2 point) {
   } else if (!_isBuildBusy && !_player.HoldItem(point, _buildHeld) && (_buildWait -= Engine::Time::Delta()) <= 0) {
     const bool mayBeClick = std::exchange(_mayBeClick, false);
     _buildWait += mayBeClick ? BUILD_CLICK - BUILD_AGAIN : BUILD_AGAIN;
-    _isBuildBusy = IsOperable(point);  // a chest that he has just placed stays closed
+    _isBuildBusy = _player.BuildManager()->IsOperable(point);  // a chest that he has just placed stays closed
     if (!_isBuildBusy && !mayBeClick) _player.UseBlock(point);
   }
   _buildHeld += Engine::Time::Delta();
@@ -230,7 +229,7 @@ void KeyboardInputController::BeginBuilding(Vec2 point) {
   if ((_isBuildBusy = _player.TryDress(point))) return;
   const Entity* selected = _player.EntitySelected();
   const bool isTrigger = Input::ActiveDevice() == Engine::InputDevice::Pad;  // it also turns the pages of screens
-  if ((_isBuildBusy = isTrigger && IsForScreen() && (selected || IsOperable(point)))) return;
+  if ((_isBuildBusy = isTrigger && IsForScreen() && (selected || _player.BuildManager()->IsOperable(point)))) return;
   IVehicle* vehicle = _player.PlayerMob()->Vehicle();
   const bool rides = vehicle && &vehicle->Entity() == selected;
   float distance = 0;
@@ -252,12 +251,6 @@ bool KeyboardInputController::HasItemChanged() {
 bool KeyboardInputController::IsForScreen() const {
   const IUIManager* screens = _container.UIManager();
   return screens && !screens->DoKeysOpenScreens();
-}
-
-bool KeyboardInputController::IsOperable(Vec2 point) const {
-  const AABBRaycastResult hit = _player.BuildManager()->GetNearestNonLiquid(point, true);
-  return !_player.PlayerMob()->IsSneaking() && hit != AABBRaycastResult::None &&
-         Is::Operable(hit.SurroundingBlock.BlockData().ItemId());
 }
 
 void KeyboardInputController::UseSlots(IControllable& target) const {

@@ -53,7 +53,6 @@ class KeyboardInputController final {
   void BeginBuilding(Engine::Vec2 point);
   bool HasItemChanged();
   bool IsForScreen() const;
-  bool IsOperable(Engine::Vec2 point) const;
   void UseSlots(IControllable& target) const;
   // Whether an action is held. One that was pressed before input acted does not count.
   bool IsHeld(Engine::ActionId action, bool& held) const;

@@ -45,11 +45,12 @@ namespace Qel::Quarvo {
 
 using Engine::Vec2;
 using Engine::Vec3;
+using Tapped = BuildManager::Tapped;
 
 namespace {
 
-constexpr double HELD = 0.4;          // s; uses that follow sooner belong to the same press
 constexpr float TAP = 0.25f;          // s; a longer press is none
+constexpr float SLOW_TAP = 1.2f;      // s; likewise where a tap uses something, such as a door
 constexpr float LONGEST_OFFSET = 20;  // blocks between camera and head, up to which reach grows
 constexpr float BEHIND = -0.2f;       // cosine: creatures behind the player are not hit in third person
 constexpr float SELECT_REACH = 5;     // blocks
@@ -241,31 +242,48 @@ void PlayerActions::UseEntity() {
 
 // --- Taps and holds of a finger
 
+// Whether a finger that rests there may be that of somebody who taps slowly: a tap would use a block or build one of a
+// building plan. In rounds every moment counts.
+bool PlayerActions::MayBeTap(Vec2 screen) {
+  if (RulesOf(_container).PlayersHarmEachOther) return false;
+  screen = Point(screen);
+  float distance = 0;
+  if (CheckHitTarget(screen, distance) && !IsHidden(distance, screen)) return false;
+  return _building->IsOperable(screen) || _building->IsPlan(screen);
+}
+
 // With something to throw in hand, each press that was no hold is a tap: else one that is a bit too long for a tap
 // would throw at the door that it should open.
 bool PlayerActions::BuildBlock(Vec2 screen, float held, bool canThrow) {
   if (_player.Deceased()) return false;
-  const bool wasHold = Engine::Time::Now() - _lastHold <= held, isTap = canThrow ? !wasHold : held < TAP;
+  const bool wasHold = Engine::Time::Now() - _lastHold <= held;
+  const bool isTap = canThrow ? !wasHold : held < TAP || (!wasHold && MayBeTap(screen));
   _player.ReleaseItem(screen, held);
   const bool mayStrike = RulesOf(_container).BlowsHurtPlayers;  // not in a snowball fight
   const bool hasActed = isTap && ((mayStrike && TryAttack(screen)) || UseBlock(screen));
-  _hasUsed = false;  // the finger is gone
+  _used = {};  // the finger is gone
   return hasActed || wasHold;
 }
 
 void PlayerActions::DigBlock(Vec2 screen, float held) {
-  _lastHold = Engine::Time::Now();
-  if (_player.Deceased() || _shapes->IsActive()) return;
+  const double lastHold = std::exchange(_lastHold, Engine::Time::Now());
+  if (_player.Deceased() || _shapes->IsActive() || HasUsedBlock()) return;
   if (_player.HoldItem(screen, held)) return;
-  if (std::exchange(_player.CanHitVehicle, false) && !_player.PlayerMob()->IsSneaking() &&
-      CheckHitVehicle(Point(screen)))
+  if (held < SLOW_TAP && MayBeTap(screen)) {
+    _lastHold = lastHold;
     return;
+  }
+  if (std::exchange(_player.CanHitVehicle, false) && !_player.PlayerMob()->IsSneaking() &&
+      CheckHitVehicle(Point(screen))) {
+    _used = Tapped::Block;  // else it would dig the rails below him
+    return;
+  }
   _building->ProcessHold(Point(screen));
 }
 
 void PlayerActions::PointerUp() {
   _player.CanHitVehicle = true;
-  _hasUsed = false;
+  _used = {};
 }
 
 bool PlayerActions::CheckHitVehicle(Vec2 screen) {
@@ -332,8 +350,7 @@ bool PlayerActions::TryDress(Vec2 screen) {
 bool PlayerActions::UseBlock(Vec2 screen) {
   if (_player.Deceased()) return false;
   if (_shapes->IsActive()) {  // a press names one corner, however long it lasts
-    _lastUse = Engine::Time::Now();
-    if (!std::exchange(_hasUsed, true)) _shapes->ProcessUp(Point(screen));
+    if (std::exchange(_used, Tapped::Block) == Tapped::Else) _shapes->ProcessUp(Point(screen));
     return true;
   }
   // The second click of a double one that has led him aboard would set a block, or another boat, before the first.
@@ -347,12 +364,13 @@ bool PlayerActions::UseBlock(Vec2 screen) {
   if (entity && !IsHidden(distance, screen) &&
       (entity->Id() == EntityId::Boat || (entity->Id() == EntityId::PrimedTNT && held)))
     return false;
-  const bool isSamePress = HasUsedBlock();
-  _lastUse = Engine::Time::Now();
-  return isSamePress || (_hasUsed = _building->ProcessUp(screen));
+  // A button that is held at a building plan goes on to its other blocks, and sets nothing before them.
+  if (_used == Tapped::Else)
+    _used = _building->ProcessUp(screen);
+  else if (_used == Tapped::Plan && _building->IsPlan(screen))
+    _building->ProcessUp(screen);
+  return HasUsedBlock();
 }
-
-bool PlayerActions::HasUsedBlock() const { return _hasUsed && Engine::Time::Now() - _lastUse < HELD; }
 
 void PlayerActions::HoldDig(Vec2 screen, float held) {
   if (_player.Deceased()) return;

@@ -54,7 +54,7 @@ class PlayerActions {
   bool TryAttack(Engine::Vec2 screen);
   bool TryDress(Engine::Vec2 screen);
   bool UseBlock(Engine::Vec2 screen);
-  bool HasUsedBlock() const;  // with the button that is held
+  bool HasUsedBlock() const { return _used != BuildManager::Tapped::Else; }  // with the button that is held
   void HoldDig(Engine::Vec2 screen, float held);
   void StopDig();
   void PickSameBlock(Engine::Vec2 screen);
@@ -74,6 +74,7 @@ class PlayerActions {
   bool IsLookedAt(Entity& entity);
   bool OffersFishing() const;
   bool BeginsUse(UIElement what);
+  bool MayBeTap(Engine::Vec2 screen);
 
   IClientPlayerController& _player;
   IServiceLocator& _container;
@@ -83,9 +84,10 @@ class PlayerActions {
   std::unique_ptr<EntityEnumerator> _nearby;  // creatures near enough to aim at
   Engine::Vec3 _hitPoint{0};                  // where the last ray hit a creature
   int64_t _lastAttackTime = -10;              // tick
-  bool _hasUsed = false;                      // this press has used a block: a door does not flap while it is held
-  double _lastUse = 0, _lastHold = -1;        // s
-  UIElement _lastAction{};                    // what he did last with a creature, a vehicle or the rod
+  double _lastHold = -1;                      // s
+  // What the held press has used: it does nothing else then. So a door does not flap, and is not bricked up.
+  BuildManager::Tapped _used{};
+  UIElement _lastAction{};  // what he did last with a creature, a vehicle or the rod
   Engine::PressMoment _lastActionAt;
   ActionButtonPanelOptions _actionButton;
 };
