@@ -5,11 +5,13 @@
 #include "blocks/Block.h"
 #include "blocks/Is.h"
 #include "blueprints/guides/BlueprintManager.h"
+#include "engine/base/Geometry.h"
 #include "engine/frame/Time.h"
 #include "entities/drops/ItemHelper.h"
 #include "entities/effects/IEffectManager.h"
 #include "entities/movement/MovementController.h"
 #include "furniture/FurnitureInfo.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "items/Item.h"
@@ -45,6 +47,7 @@ namespace {
 
 constexpr float DIG_DELAY = 0.25f;   // s between two blocks
 constexpr double FORGET = 0.5;       // s without a hold, after which the next hold is a new one
+constexpr double SLOW_PRESS = 0.9;   // s; until then a press means one block, and not what is seen through the hole
 constexpr float CLIMB_SLOWNESS = 2;  // digging takes this many times as long on a ladder
 
 DiggingEffects EffectsOf(const PlayerMob& body) {
@@ -202,6 +205,13 @@ void BuildManager::SkipFirstWait() {
   if (now - _lastDigTime > DIG_DELAY) _lastDigTime = now - (DIG_DELAY + FORGET) / 2;
 }
 
+// Whether the block came into view only because the held press has dug the one before it.
+bool BuildManager::IsBehindHole(const AABBRaycastResult& hit, Vec2 screen) const {
+  if (!_hole) return false;
+  const std::optional<float> hole = Engine::Bounds::Around(ToV3(*_hole), Vec3(1)).Hit(AimAt(screen).Ray);
+  return hole && *hole <= hit.Distance;
+}
+
 void BuildManager::ProcessHold(Vec2 screen) {
   if (IsSpecialBuildModeEnabled()) return;
   const AABBRaycastResult solid = GetNearestNonLiquid(screen, true), collider = GetNearestCollider(screen, true);
@@ -213,6 +223,9 @@ void BuildManager::ProcessHold(Vec2 screen) {
     hit = &collider;
   if (!hit) return StopDig(true);
   const double now = Engine::Time::Now(), elapsed = now - _lastDigTime;
+  if (_container.GameData()->IsCreative() && !RulesOf(_container).PlayersHarmEachOther &&
+      now - _firstHoleTime < SLOW_PRESS && IsBehindHole(*hit, screen))
+    return SkipFirstWait();  // whoever turns to another block digs on
   if (elapsed >= FORGET)
     _lastDigTime = now;
   else if (elapsed > DIG_DELAY)
@@ -274,6 +287,8 @@ void BuildManager::ProcessDig(const AABBRaycastResult& hit) {
 
 void BuildManager::CompleteDig(Vector3i place, BlockData block) {
   _lastDigTime = Engine::Time::Now();
+  if (!_hole) _firstHoleTime = _lastDigTime;
+  _hole = place;
   if (IParticleManager* particles = _container.ParticleManager()) particles->ShowBlockDigParticles(place, block, true);
   _container.GeneralBuildManager()->Dig(_container.World()->CurrentDimension(), place, &Player, false);
   Player.UseItemInHand(false, ItemAction::Breaking, block);

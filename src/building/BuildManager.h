@@ -30,6 +30,7 @@ class BuildManager final : public BaseBuildController {
 
   Tapped ProcessUp(Engine::Vec2 screen);                   // for a tap
   void ProcessHold(Engine::Vec2 screen);                   // every frame of a hold
+  void EndPress() { _hole.reset(); }                       // finger or button is lifted
   void ProcessShowCursor(Engine::Vec2 screen, bool show);  // every frame
   void StopDig(bool changeDiggingState);
   // Digging starts a quarter of a second after a touch, because the touch may be a tap. Buttons call this to start at
@@ -55,6 +56,7 @@ class BuildManager final : public BaseBuildController {
   void SetBuildMode();
   AABBRaycastResult FindTapped(Engine::Vec2 screen, AabbRaycastResultGetterType mode) const;
   bool Use(const AABBRaycastResult& hit);
+  bool IsBehindHole(const AABBRaycastResult& hit, Engine::Vec2 screen) const;
   void Build(Engine::Vec2 screen);
   void ProcessDig(const AABBRaycastResult& hit);
   void CompleteDig(Vector3i place, BlockData block);
@@ -65,6 +67,8 @@ class BuildManager final : public BaseBuildController {
   Engine::Ref<Quarvo::CubeCursor> _cubeCursor;
   double _lastTimeShowAlert = 0, _lastDigTime = 0;  // of the game's clock, s
   std::optional<Vector3i> _digBlockPos;             // the block that is being dug
+  std::optional<Vector3i> _hole;                    // the block that the held press has dug last
+  double _firstHoleTime = 0;                        // when it dug its first one
   std::optional<Vector3i> _lastBlockHitParticlesPos;
   bool _isDigging = false, _buildingDisabled = false;
   int _buildMode = 0;

@@ -136,6 +136,7 @@ TEST(SlowPressTest, BoardsACartAndLeavesTheRails) {
   }
 }
 
+// Whoever rises by single presses stays in the air.
 TEST(SlowPressTest, TakesOffByTwoSlowJumpsAndLandsByQuickOnes) {
   SlowHand hand(KitloCore::GameType::Creative);
   TestPlay& play = hand.Play;
@@ -163,6 +164,49 @@ TEST(SlowPressTest, TakesOffByTwoSlowJumpsAndLandsByQuickOnes) {
       }
       EXPECT_EQ(play.Player().PlayerMob()->InSoarState(), c.Flies);
     }
+}
+
+// Whoever turns to the next block digs along a wall, and whoever holds on digs into it.
+TEST(SlowPressTest, LeavesDiggingQuick) {
+  SlowHand hand(KitloCore::GameType::Creative);
+  TestPlay& play = hand.Play;
+  const Vector3i wall = TestPlay::START + Vector3i(-3, 1, 3);
+  play.Fill(wall, wall + Vector3i(6, 0, 12), BlockData(ItemId::Stone, 0));
+  play.Tick(2);
+  hand.Changed.clear();
+  const auto send = [&](Kind what) { play.Game().App().Window()->Received.Raise({.What = what, .Code = 0}); };
+  play.Aim(ToV3(wall));
+  send(Kind::PointerDown);
+  for (int x = 0; x < 7; ++x) {
+    play.Aim(ToV3(wall + Vector3i(x, 0, 0)));
+    play.Tick(5);
+  }
+  EXPECT_EQ(hand.Changed.size(), 7u);
+  play.Aim(ToV3(wall + Vector3i(3, 0, 0)));
+  play.Tick(20);
+  EXPECT_GE(hand.Changed.size(), 10u);
+  send(Kind::PointerUp);
+}
+
+// Behind the roof is another one.
+TEST(SlowPressTest, DigsOneBlockOfARoof) {
+  SlowHand hand(KitloCore::GameType::Creative);
+  TestPlay& play = hand.Play;
+  const Vector3i roof = TestPlay::START + Vector3i(0, 3, 2);
+  for (const auto& [device, name] : DEVICES) {
+    SCOPED_TRACE(name);
+    for (const int height : {0, 2}) {
+      const Vector3i middle = roof + Vector3i(0, height, 0);
+      play.Fill(middle - Vector3i(3, 0, 3), middle + Vector3i(3, 0, 3), BlockData(ItemId::Stone, 0));
+    }
+    play.Tick(2);
+    hand.Changed.clear();
+    for (const size_t press : {1, 2}) {
+      play.Aim({roof.x, float(roof.y) - 0.5f, roof.z});
+      hand.Press(device, true);
+      EXPECT_EQ(hand.Changed.size(), press);
+    }
+  }
 }
 
 TEST(SlowPressTest, FillsTheFramesOfABuildingPlan) {

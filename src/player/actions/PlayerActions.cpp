@@ -282,6 +282,7 @@ void PlayerActions::DigBlock(Vec2 screen, float held) {
 }
 
 void PlayerActions::PointerUp() {
+  _building->EndPress();
   _player.CanHitVehicle = true;
   _used = {};
 }
@@ -381,7 +382,10 @@ void PlayerActions::HoldDig(Vec2 screen, float held) {
   _building->ProcessHold(Point(screen));
 }
 
-void PlayerActions::StopDig() { _building->StopDig(true); }
+void PlayerActions::StopDig() {
+  _building->EndPress();
+  _building->StopDig(true);
+}
 
 void PlayerActions::PickSameBlock(Vec2 screen) {
   using enum KitloCore::ItemId;
