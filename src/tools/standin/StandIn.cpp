@@ -331,7 +331,9 @@ struct StandIn::State {
     Shared.emplace(folder);
     Folder = folder;
     if (!isKnown && !Shared->IsEmpty())  // strangers would get the names of those who have shared it
-      throw std::runtime_error(file + " is missing, the accounts of those who have shared something. Put it back.");
+      throw std::runtime_error(file +
+                               " is missing, the accounts of those who have shared something. Put it back, or move " +
+                               folder + " away.");
   }
 
   Json Register() {
