@@ -68,6 +68,12 @@ void main() {
   v_Color.rgb *= mix(vec3(0.75, 0.9, 0.92), vec3(2.6, 1.34, 1.04), calm);
 #endif
   v_Uv = a_Uv + _MainTexOffset.xy;
+#if defined(LAVA) || defined(WATER)
+  // The picture bends from block to block, or its lines would run straight through a whole lake. The same again after 256
+  // blocks; rounded, because a corner must not tremble when the camera moves far from the origin.
+  vec2 corner = round((v_FromCamera.xz + mod(_CameraPosition.xz, 256.0)) * 2.0) * (3.1416 / 256.0);
+  v_Uv += 0.3 * sin(corner.yx * vec2(22.0, 27.0) + 2.0 * sin(corner * vec2(17.0, 13.0)));
+#endif
   v_Sky = open * _SkyColor.a;
   v_Fog = FogTowards(v_FromCamera, min(v_Sky * 4.0, 1.0));
 #ifdef PREVIEW
