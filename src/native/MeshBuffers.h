@@ -41,10 +41,11 @@ using MeshList = std::vector<T, UnclearedMemory<T>>;
 // Positions are local to the section (0..16) or box; triangles run clockwise as seen from their front.
 //
 // Texture coordinates of the lists GreedyOpaque to GreedyLeaves repeat a tile over a merged face. Column c and row r of
-// the atlas and a point (s, t) of the face, 0..16 blocks from its corner, are written as (c * 32 + 8 + s, r * 32 + 8 +
-// t). A shader gets the cell as floor(uv / 32) and the place in the tile as fract(uv), and must hand the gradients of
-// uv to the texture lookup itself, because fract jumps. Both numbers are 8 or more, those of all other lists 1 or less:
-// plain coordinates of the atlas, or of their own texture for liquids, fire and paintings.
+// the atlas and a point (s, t) of the section, 0..19 blocks from its corner, are written as (c * 32 + 8 + s, r * 32 + 8
+// + t). A shader gets the cell as floor(uv / 32) and the place in the tile as fract(uv), and must hand the gradients of
+// uv to the texture lookup itself, because fract jumps. Columns from 32 on mean a wide picture, of 4 x 4 cells, which
+// repeats after four blocks. Both numbers are 8 or more, those of all other lists 1 or less: plain coordinates of the
+// atlas, or of their own texture for liquids, fire and paintings.
 struct MeshBuffers {
   MeshBuffers() = default;
   MeshBuffers(const MeshBuffers& mesh, std::pmr::memory_resource& memory);  // a copy with no room to spare
@@ -68,5 +69,8 @@ struct MeshBuffers {
 };
 
 inline constexpr int GREEDY_CELL = 32, GREEDY_OFFSET = 8;
+
+// The point of the atlas, 0..1 on both axes, that the lists GreedyOpaque to GreedyLeaves show there.
+MeshUv RepeatedUv(MeshUv greedy);
 
 }  // namespace Qel::Native

@@ -28,8 +28,11 @@ struct MeshKind {
   constexpr bool Has(int flag) const { return Flags & flag; }
 };
 
+inline constexpr int ATLAS_CELLS = 32, WIDE_CELLS = 4;  // on each side of the atlas and of a wide picture
+
 struct TileCell {
   uint8_t Column = 0, Row = 0;  // of 32 x 32, rows from the bottom; (0, 0) shows nothing
+  constexpr bool IsWide() const { return Column >= ATLAS_CELLS; }  // among the greedy tiles; see MeshBuffers
   constexpr bool IsEmpty() const { return Column == 0 && Row == 0; }
 };
 
@@ -39,6 +42,7 @@ struct MeshTables {
 
   std::vector<MeshKind> Kinds;                         // by id << 8 | variant
   std::vector<std::array<TileCell, 6>> Tiles;          // by Direction, of a block that faces South
+  std::vector<std::array<TileCell, 6>> GreedyTiles;    // the same, or the wide pictures that the land shows instead
   std::vector<FaceConfiguration> Boxes;                // by FaceType
   std::array<std::array<uint8_t, 2>, 16> Paintings{};  // width and height in blocks, by variant
 

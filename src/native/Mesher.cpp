@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
 #include <cstring>
 #include <tuple>
 
@@ -159,6 +160,15 @@ std::array<MeshList<T>, COUNT> Copy(const std::array<MeshList<T>, COUNT>& lists,
 }
 
 }  // namespace
+
+MeshUv RepeatedUv(MeshUv greedy) {
+  const bool isWide = greedy.U >= ATLAS_CELLS * GREEDY_CELL;
+  auto place = [&](float at) {
+    const float size = isWide ? WIDE_CELLS : 1;
+    return (std::floor(at / GREEDY_CELL) + (at / size - std::floor(at / size)) * size) / ATLAS_CELLS;
+  };
+  return {place(greedy.U) - float(isWide), place(greedy.V)};
+}
 
 MeshBuffers::MeshBuffers(const MeshBuffers& mesh, std::pmr::memory_resource& memory)
     : Positions(Copy(mesh.Positions, memory)),

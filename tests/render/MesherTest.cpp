@@ -191,7 +191,7 @@ TEST(Mesher, SurvivesAnyBytes) {
     for (Native::MeshPosition p : mesh.Positions) {
       ASSERT_TRUE(p.X >= -1 && p.X <= 17 && p.Y >= -1 && p.Y <= 18 && p.Z >= -1 && p.Z <= 17);
     }
-    for (Native::MeshUv uv : mesh.Uvs) ASSERT_TRUE(uv.U >= 0 && uv.U <= 1024 && uv.V >= 0 && uv.V <= 1024);
+    for (Native::MeshUv uv : mesh.Uvs) ASSERT_TRUE(uv.U >= 0 && uv.U <= 2048 && uv.V >= 0 && uv.V <= 1024);
   }
 }
 
@@ -199,10 +199,12 @@ TEST(Mesher, RepeatsATileOverAMergedFaceAndShadesItsCorners) {
   Scene scene;
   scene.Fill(0, 0, 0, 16, 1, 16, GRASS);
   MeshBuffers mesh = scene.Mesh();
-  const TileMap::Cell top = TileMap::cells()[size_t(TileMap::TileIds::GrassBlock)][4];
+  const TileMap::Cell cell = TileMap::cells()[size_t(TileMap::TileIds::GrassBlock)][4];
+  const TileMap::Cell top = TileMap::wides()[size_t(TileMap::IndexOf(cell))];
+  ASSERT_NE(top, TileMap::Cell()) << "meadows have a wide picture";
   for (size_t i = 0; i < mesh.Positions.size(); ++i) {
     if (mesh.Colors[i].B != 255) continue;  // only the upper face is fully bright
-    EXPECT_EQ(mesh.Uvs[i].U, float(top.Column * 32 + 8) + std::nearbyint(mesh.Positions[i].X));
+    EXPECT_EQ(mesh.Uvs[i].U, float((32 + top.Column) * 32 + 8) + std::nearbyint(mesh.Positions[i].X));
     EXPECT_EQ(mesh.Uvs[i].V, float(top.Row * 32 + 8) + std::nearbyint(mesh.Positions[i].Z));
   }
   EXPECT_EQ(QuadsOf(mesh), (Quads{{GreedyOpaque, 6}}));
@@ -221,6 +223,51 @@ TEST(Mesher, RepeatsATileOverAMergedFaceAndShadesItsCorners) {
     if (std::nearbyint(x) == 8 && y == 1 && mesh.Colors[i].B == int(56 + 199 * SEEN)) ++corners;
   }
   EXPECT_EQ(corners, 2) << "one strip of floor along the wall";
+}
+
+// However faces are merged, and whichever way a block was turned when it was placed.
+TEST(Mesher, AWidePictureGoesOnFromFaceToFace) {
+  const BlockData blocks[] = {AIR, STONE_CUBE, STONE_CUBE.WithFace(Direction::East), STONE_CUBE.WithFace(Direction::Up),
+                              STONE_CUBE.WithHeight(12)};
+  Scene scene;
+  scene.Fill(1, 3, 2, 16, 12, 15, STONE_CUBE);
+  std::minstd_rand random;
+  for (int i = 0; i < 200; ++i) {
+    const auto bits = int(random());
+    scene.Set(bits & 15, bits >> 4 & 15, bits >> 8 & 15, blocks[i % 5]);
+  }
+  const MeshBuffers mesh = scene.Mesh();
+  std::map<int, int> sides;
+  for (size_t i = 0; i < mesh.Positions.size(); i += 4) {
+    const auto &a = mesh.Positions[i], &b = mesh.Positions[i + 1], &c = mesh.Positions[i + 2];
+    const float x = (b.Y - a.Y) * (c.Z - a.Z) - (b.Z - a.Z) * (c.Y - a.Y),
+                y = (b.Z - a.Z) * (c.X - a.X) - (b.X - a.X) * (c.Z - a.Z),
+                z = (b.X - a.X) * (c.Y - a.Y) - (b.Y - a.Y) * (c.X - a.X);
+    const int side = z < -0.1f ? 0 : x > 0.1f ? 1 : z > 0.1f ? 2 : x < -0.1f ? 3 : y > 0.1f ? 4 : 5;
+    ++sides[side];
+    for (size_t k = i; k < i + 4; ++k) {
+      const auto [px, py, pz] = mesh.Positions[k];
+      const float right[] = {px, pz, -px, -pz, px, px}, up[] = {py, py, py, py, pz, -pz};
+      ASSERT_GE(mesh.Uvs[k].U, 1024) << "stone has a wide picture";
+      EXPECT_NEAR(std::remainder(mesh.Uvs[k].U - right[side], 4), 0, 0.01) << side;
+      EXPECT_NEAR(std::remainder(mesh.Uvs[k].V - up[side], 4), 0, 0.01) << side;
+    }
+  }
+  EXPECT_EQ(sides.size(), 6u);
+}
+
+TEST(Mesher, TellsWhereInTheAtlasARepeatedTileIs) {
+  struct Case {
+    Native::MeshUv Greedy, Shown;  // in cells of the atlas
+  };
+  constexpr Case CASES[] = {{{8, 8}, {0, 0}},
+                            {{32 * 5 + 10.25f, 32 * 31 + 8.5f}, {5.25f, 31.5f}},
+                            {{32 * (32 + 12) + 8 + 3.5f, 32 * 16 + 8 + 6.25f}, {15.5f, 18.25f}}};
+  for (const Case& c : CASES) {
+    const Native::MeshUv shown = Native::RepeatedUv(c.Greedy);
+    EXPECT_EQ(shown.U * 32, c.Shown.U);
+    EXPECT_EQ(shown.V * 32, c.Shown.V);
+  }
 }
 
 // The flat middle of a lake is written by another way than its shores.

@@ -122,6 +122,11 @@ TEST(TileMap, ReadsTheCellsOfAnAtlas) {
                             "Stone 1 2 3 4 5 6 7 8 9 10 11 12 13", "TopId 1 2 3 4 5 6 7 8 9 10 11 12"}) {
     EXPECT_THROW(TileMap::ReadCells(wrong), std::invalid_argument) << wrong;
   }
+  const char* both = "wide 5 30 4 16\nDirt 5 30 5 30 5 30 5 30 5 30 5 30\n";
+  EXPECT_EQ(TileMap::ReadWides(both)[size_t(TileMap::IndexOf({5, 30}))], (TileMap::Cell{4, 16}));
+  EXPECT_EQ(TileMap::ReadWides(both)[0], TileMap::Cell());
+  EXPECT_EQ(TileMap::ReadCells(both)[size_t(Dirt)][0], (TileMap::Cell{5, 30}));
+  EXPECT_THROW(TileMap::ReadWides("wide 5 30 4 32"), std::invalid_argument);
 }
 
 TEST(Maper, AddsALineForARow) {

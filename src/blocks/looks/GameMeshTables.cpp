@@ -54,15 +54,20 @@ MeshKind KindOf(ItemId id, int decorId) {
 
 }  // namespace
 
-std::unique_ptr<Native::MeshTables> MakeMeshTables(const TileMap::Cells& cells) {
+std::unique_ptr<Native::MeshTables> MakeMeshTables(const TileMap::Cells& cells, const TileMap::Wides& wides) {
   auto tables = std::make_unique<Native::MeshTables>();
   tables->Kinds.reserve(65536);
   for (int i = 0; i < 65536; ++i) tables->Kinds.push_back(KindOf(ItemId(i >> 8), i & 255));
   for (const TileMap::Tile& tile : cells) {
-    auto& sides = tables->Tiles.emplace_back();
-    for (size_t side = 0; side < sides.size(); ++side) sides[side] = {tile[side].Column, tile[side].Row};
+    auto &sides = tables->Tiles.emplace_back(), &greedy = tables->GreedyTiles.emplace_back();
+    for (size_t side = 0; side < sides.size(); ++side) {
+      const TileMap::Cell cell = tile[side], wide = wides[size_t(TileMap::IndexOf(cell))];
+      greedy[side] = sides[side] = {cell.Column, cell.Row};
+      if (wide != TileMap::Cell{}) greedy[side] = {uint8_t(wide.Column + Native::ATLAS_CELLS), wide.Row};
+    }
   }
   tables->Tiles.resize(1024);  // block states of a damaged world may name tiles beyond the table
+  tables->GreedyTiles.resize(tables->Tiles.size());
   tables->Boxes.assign(BlockMap::face_config().begin(), BlockMap::face_config().end());
   for (int i = 0; i < 16; ++i) {
     auto [width, height] = PaintingTileSet::GetSize(i);
@@ -72,7 +77,7 @@ std::unique_ptr<Native::MeshTables> MakeMeshTables(const TileMap::Cells& cells) 
 }
 
 const Native::MeshTables& GameMeshTables() {
-  static const std::unique_ptr<const Native::MeshTables> tables = MakeMeshTables(TileMap::cells());
+  static const std::unique_ptr<const Native::MeshTables> tables = MakeMeshTables(TileMap::cells(), TileMap::wides());
   return *tables;
 }
 

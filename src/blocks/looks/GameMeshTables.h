@@ -8,6 +8,7 @@ namespace Qel::Quarvo {
 
 const Native::MeshTables& GameMeshTables();  // first asked for on the main thread, then read by any
 
-std::unique_ptr<Native::MeshTables> MakeMeshTables(const TileMap::Cells& cells);
+// Without wide pictures the land looks like single blocks of it.
+std::unique_ptr<Native::MeshTables> MakeMeshTables(const TileMap::Cells& cells, const TileMap::Wides& wides = {});
 
 }  // namespace Qel::Quarvo

@@ -70,20 +70,29 @@ Cells PlainCells() {
   return cells;
 }
 
-void ReadLine(std::string_view line, Cells& cells) {
-  const std::vector<std::string_view> words = Engine::Words(line.substr(0, line.find('#')));
-  if (words.empty()) return;
-  const auto id = KitloCore::FromName<TileIds>(words[0]);
-  bool isRight = id && *id != TileIds::TopId && words.size() == 1 + 2 * FACES;
-  Tile tile;
-  for (size_t i = 1; isRight && i < words.size(); ++i) {
-    Cell& cell = tile[(i - 1) / 2];
+constexpr std::string_view WIDE = "wide";
+
+// Columns and rows, as many as there is room for.
+bool ReadNumbers(std::span<const std::string_view> words, std::span<Cell> cells) {
+  if (words.size() != 2 * cells.size()) return false;
+  for (size_t i = 0; i < words.size(); ++i) {
     const uint8_t number = Engine::ReadNumber<uint8_t>(words[i]).value_or(32);
-    (i % 2 ? cell.Column : cell.Row) = number;
-    isRight = number < 32;
+    if (number >= 32) return false;
+    (i % 2 ? cells[i / 2].Row : cells[i / 2].Column) = number;
   }
-  if (!isRight) throw std::invalid_argument("No tile: " + std::string(line));
-  cells[size_t(*id)] = tile;
+  return true;
+}
+
+// `read` gets the words of each line, and says whether they make sense.
+template <class F>
+void ReadLines(std::string_view text, F read) {
+  while (!text.empty()) {
+    std::string_view line = text.substr(0, text.find('\n'));
+    text.remove_prefix(std::min(line.size() + 1, text.size()));
+    const std::vector<std::string_view> words = Engine::Words(line.substr(0, line.find('#')));
+    if (!words.empty() && !read(words[0], std::span(words).subspan(1)))
+      throw std::invalid_argument("No tile: " + std::string(line));
+  }
 }
 
 }  // namespace
@@ -104,25 +113,50 @@ const std::array<uint16_t, 65536>& remap_table() {
 
 Cells ReadCells(std::string_view text) {
   Cells cells = PlainCells();
-  while (!text.empty()) {
-    std::string_view line = text.substr(0, text.find('\n'));
-    text.remove_prefix(std::min(line.size() + 1, text.size()));
-    ReadLine(line, cells);
-  }
+  ReadLines(text, [&](std::string_view name, std::span<const std::string_view> numbers) {
+    if (name == WIDE) return true;
+    const auto id = KitloCore::FromName<TileIds>(name);
+    return id && *id != TileIds::TopId && ReadNumbers(numbers, cells[size_t(*id)]);
+  });
   SetPaintings(cells);
   return cells;
 }
 
+Wides ReadWides(std::string_view text) {
+  Wides wides{};
+  ReadLines(text, [&](std::string_view name, std::span<const std::string_view> numbers) {
+    std::array<Cell, 2> cells;
+    if (name != WIDE) return true;
+    if (!ReadNumbers(numbers, cells)) return false;
+    wides[size_t(IndexOf(cells[0]))] = cells[1];
+    return true;
+  });
+  return wides;
+}
+
+namespace {
+
+// What `read` makes of the game's own table, or of none if that is damaged.
+template <class T>
+T ReadOwn(T (*read)(std::string_view)) {
+  const std::vector<std::byte> file = Engine::Resources::ReadFile("Tiles/TileMap.txt");
+  try {
+    return read({reinterpret_cast<const char*>(file.data()), file.size()});
+  } catch (const std::invalid_argument& error) {
+    Core::DebugQel::LogException(error);
+    return read({});
+  }
+}
+
+}  // namespace
+
 const Cells& cells() {
-  static const Cells table = [] {
-    std::vector<std::byte> file = Engine::Resources::ReadFile("Tiles/TileMap.txt");
-    try {
-      return ReadCells({reinterpret_cast<const char*>(file.data()), file.size()});
-    } catch (const std::invalid_argument& error) {
-      Core::DebugQel::LogException(error);
-      return ReadCells({});
-    }
-  }();
+  static const Cells table = ReadOwn(ReadCells);
+  return table;
+}
+
+const Wides& wides() {
+  static const Wides table = ReadOwn(ReadWides);
   return table;
 }
 

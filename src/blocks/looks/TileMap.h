@@ -37,6 +37,15 @@ using Cells = std::array<Tile, TILES>;
 Cells ReadCells(std::string_view text);
 const Cells& cells();  // of the game's own atlas, Tiles/TileMap.txt; first asked for on the main thread
 
+// Wide pictures: in the land, cubes that show a cell go on with 4 x 4 cells instead. The lower left one of these by
+// IndexOf the cell, or (0, 0).
+using Wides = std::array<Cell, 32 * 32>;
+constexpr int IndexOf(Cell cell) { return cell.Row * 32 + cell.Column; }
+
+// Reads the lines "wide COLUMN ROW COLUMN ROW" of the same text, which ReadCells passes over.
+Wides ReadWides(std::string_view text);
+const Wides& wides();
+
 struct Pair {
   ItemId Id;
   uint8_t First, Last;  // variants

@@ -109,8 +109,8 @@ void SectionMesher::WriteCubes(const Shades& shades, MeshBuffers& out) {
     std::memcpy(at.Colors, &colors, sizeof colors);
 
     const TileCell tile = look.Cells[face.Side];
-    const float column = float(tile.Column * GREEDY_CELL + GREEDY_OFFSET);
-    const float row = float(tile.Row * GREEDY_CELL + GREEDY_OFFSET);
+    const float column = float(tile.Column * GREEDY_CELL + GREEDY_OFFSET + face.Place.Right);
+    const float row = float(tile.Row * GREEDY_CELL + GREEDY_OFFSET + face.Place.Up);
     const int quarters = look.Quarters[face.Side];
     const float right = column + (quarters & 1 ? h : w), top = row + (quarters & 1 ? w : h);
     const MeshUv seen[] = {{column, row}, {column, top}, {right, top}, {right, row}};
@@ -234,7 +234,8 @@ void SectionMesher::WriteShape(const Neighbourhood& cells, int x, int y, int z, 
   }
   const int place = CellOf(x, y, z);
   for (const ShapeFace& face : _shape) {
-    const TileCell tile = tables.Tiles[face.Tile][size_t(face.TileSide) % 6];
+    const bool isSubmeshGreedy = face.Submesh >= SubmeshID::GreedyOpaque && face.Submesh <= SubmeshID::GreedyLeaves;
+    const TileCell tile = (isSubmeshGreedy ? tables.GreedyTiles : tables.Tiles)[face.Tile][size_t(face.TileSide) % 6];
     const bool isOwnTexture = face.Submesh >= SubmeshID::Water && face.Submesh <= SubmeshID::Fire;
     const bool isOwnBlueprint = face.Submesh >= SubmeshID::BlueprintWater && face.Submesh <= SubmeshID::BlueprintFire;
     if (tile.IsEmpty() && !isOwnTexture && !isOwnBlueprint) continue;
@@ -257,7 +258,7 @@ void SectionMesher::WriteShape(const Neighbourhood& cells, int x, int y, int z, 
       light = Brighter(light, cells.Light[place + step * STRIDES[axis]]);
     }
     const Corners at(out, 1);
-    const bool isSubmeshGreedy = face.Submesh >= SubmeshID::GreedyOpaque && face.Submesh <= SubmeshID::GreedyLeaves;
+    const PicturePlace shown = PlaceOn(face.Side, x, y, z, 1, 1);
     const float span = face.Submesh == SubmeshID::Painting || face.Submesh == SubmeshID::BlueprintPainting ? 2 : 1;
     for (size_t i = 0; i < 4; ++i) {
       const MeshPosition& p = face.Corners[i];
@@ -273,8 +274,8 @@ void SectionMesher::WriteShape(const Neighbourhood& cells, int x, int y, int z, 
       if (!isOwnTexture && !isOwnBlueprint) {
         uv = {std::clamp(uv.U, 0.0f, 1.0f), std::clamp(uv.V, 0.0f, 1.0f)};
         if (isSubmeshGreedy) {
-          uv = {uv.U + float(tile.Column * GREEDY_CELL + GREEDY_OFFSET),
-                uv.V + float(tile.Row * GREEDY_CELL + GREEDY_OFFSET)};
+          uv = {uv.U + float(tile.Column * GREEDY_CELL + GREEDY_OFFSET + shown.Right),
+                uv.V + float(tile.Row * GREEDY_CELL + GREEDY_OFFSET + shown.Up)};
         } else {
           constexpr float EDGE = 0.0032f;  // keeps the neighbouring tiles out
           auto inside = [&](float t) { return (EDGE + t * (1 - 2 * EDGE)) * span; };

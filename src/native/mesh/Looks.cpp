@@ -30,8 +30,9 @@ Look Looks::Make(BlockData block, bool isRoom) {
   CubeLook cube{kind.Submesh, kind.Palette, {}, {}};
   for (int side = 0; side < 6; ++side) {
     TurnedSide turned = SideOf(block.FaceDirection(), Direction(side));
-    cube.Cells[size_t(side)] = _tables->Tiles[kind.Tile][turned.TileSide];
-    cube.Quarters[size_t(side)] = turned.Quarters;
+    const TileCell cell = _tables->GreedyTiles[kind.Tile][turned.TileSide];
+    cube.Cells[size_t(side)] = cell;
+    cube.Quarters[size_t(side)] = cell.IsWide() ? 0 : turned.Quarters;  // it goes on over blocks that are turned
   }
   _cubes.push_back(cube);
   return look;

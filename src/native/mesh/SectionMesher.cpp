@@ -275,7 +275,8 @@ void SectionMesher::MergePlane(int depth, uint16_t* plane, const uint8_t* light,
       } else {
         seen = ll | lh << 8 | hh << 16 | hl << 24;
       }
-      _faces.push_back({uint8_t(SIDE), key.Look, w, h, place[X], place[Y], place[Z], seen});
+      _faces.push_back({uint8_t(SIDE), key.Look, w, h, place[X], place[Y], place[Z],
+                        PlaceOn(SIDE, place[X], place[Y], place[Z], w, h), seen});
     }
   }
 }

@@ -20,6 +20,21 @@ inline constexpr int STRIDES[] = {WIDE, ROWS, 1};  // between cells, along each 
 inline constexpr Axis AXIS_OF[] = {Z, X, Z, X, Y, Y};
 inline constexpr int SIGN_OF[] = {-1, 1, 1, -1, 1, -1};  // by Direction
 
+// How far right and up of the section's corner a face begins, as its picture is seen. Only the place among the four
+// blocks of a wide picture counts.
+struct PicturePlace {
+  uint8_t Right, Up;
+};
+constexpr PicturePlace PlaceOn(Direction side, int x, int y, int z, int width, int height) {
+  int right = x, up = y;
+  if (side == Direction::East) right = z;
+  if (side == Direction::North) right = -x - width;
+  if (side == Direction::West) right = -z - width;
+  if (side == Direction::Up) up = z;
+  if (side == Direction::Down) up = -z - height;
+  return {uint8_t(right & (WIDE_CELLS - 1)), uint8_t(up & (WIDE_CELLS - 1))};
+}
+
 struct Neighbourhood {
   const BlockData* Middle[ROWS];  // z = 0..15
   BlockData Ends[ROWS][2];        // z = -1 and 16
@@ -93,6 +108,7 @@ class SectionMesher {
   struct CubeFace {
     uint8_t Side, Look, Width, Height;  // along the picture's right and upper edge
     uint8_t X, Y, Z;                    // lowest cell
+    PicturePlace Place;
     uint32_t Light;  // of the corners, as the picture is seen: left low, left high, right high, right low
   };
 

@@ -136,10 +136,11 @@ Rgba8 BlockPainter::Look(int submesh, float u, float v) const {
     case SubmeshID::GreedyOpaque:
     case SubmeshID::GreedyCutout:
     case SubmeshID::GreedyTransparent:
-    case SubmeshID::GreedyLeaves:
-      u = (std::floor(u / Native::GREEDY_CELL) + (u - std::floor(u))) / TileAtlas::CELLS;
-      v = (std::floor(v / Native::GREEDY_CELL) + (v - std::floor(v))) / TileAtlas::CELLS;
+    case SubmeshID::GreedyLeaves: {
+      const Native::MeshUv place = Native::RepeatedUv({u, v});
+      u = place.U, v = place.V;
       break;
+    }
     default:
       break;
   }

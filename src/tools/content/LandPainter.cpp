@@ -51,7 +51,7 @@ class Painter {
       : _book(book),
         _tiles(tiles),
         _view(view),
-        _tables(MakeMeshTables(tiles.Cells())),
+        _tables(MakeMeshTables(tiles.Cells(), tiles.Wides())),
         _land({.Seed = view.Seed}),
         _far(float(view.Distance * 16)),
         _picture(view.Width, view.Height),
@@ -314,9 +314,8 @@ class Painter {
     }
     const bool isGreedy = submesh >= SubmeshID::GreedyOpaque && submesh <= SubmeshID::GreedyLeaves;
     if (isGreedy) {
-      const Vec2 cell(std::floor(uv.x / Native::GREEDY_CELL), std::floor(uv.y / Native::GREEDY_CELL));
-      const Vec2 inTile = uv - Vec2(std::floor(uv.x), std::floor(uv.y));  // first, or it would be rounded up to 1
-      uv = (cell + inTile) / float(TileAtlas::CELLS);
+      const Native::MeshUv place = Native::RepeatedUv({uv.x, uv.y});
+      uv = {place.U, place.V};
       step /= float(TileAtlas::CELLS);
     }
     const std::vector<Pixmap>& levels = _tiles.Levels();

@@ -102,7 +102,15 @@ void PictureBook::Provide(std::string name, Pixmap picture) {
 }
 
 const Pixmap& PictureBook::Find(std::string_view name) {
+  const bool isWide = name.starts_with(WIDE);
   auto found = _entries.find(name);
+  if (found == _entries.end() && isWide) {
+    const auto model = _entries.find(name.substr(WIDE.size()));
+    if (model == _entries.end() || model->second.Recipe.empty())
+      throw std::runtime_error("No recipe in content/art for a " + std::string(name));
+    Entry wide{.Place = model->second.Place, .Recipe = model->second.Recipe, .Family = _families.size(), .Order = 0};
+    found = _entries.emplace(name, std::move(wide)).first;
+  }
   if (found == _entries.end()) {
     const size_t colon = name.find(':');
     if (colon == name.npos) throw std::runtime_error("No picture " + std::string(name) + " in content/art");
@@ -119,7 +127,8 @@ const Pixmap& PictureBook::Find(std::string_view name) {
     if (entry.IsBeingPainted) throw std::runtime_error(entry.Place + ": " + std::string(name) + " is made of itself");
     entry.IsBeingPainted = true;
     try {
-      entry.Picture = Paint(*this, name, entry.Recipe);
+      const int size = Pixmap::CELL * (isWide ? WIDE_TILES : 1);
+      entry.Picture = Paint(*this, name, entry.Recipe, Pixmap(size, size));
     } catch (const std::runtime_error& error) {
       throw std::runtime_error(entry.Place + ": " + error.what());
     }

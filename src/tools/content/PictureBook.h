@@ -2,7 +2,8 @@
 //
 //   pic stone    = grain stone 1..3                steps, parted by "|", each on what the one before has left;
 //   pic iron_ore = stone | ore iron                a first step without arguments may name another picture
-//                                                  "stone:stone->gold" is a picture in another colour
+//                                                  "stone:stone->gold" is a picture in another colour, "wide stone"
+//                                                  one of 64 x 64 pixels by the same recipe
 //   map poppy 01234=rose abc=leaf.1                rows of pixels up to the next empty line; "." is clear
 //
 // The recipes, and what they take, stand in Recipes.cpp.
@@ -21,6 +22,9 @@ namespace Qel::Quarvo {
 
 class PictureBook {
  public:
+  static constexpr std::string_view WIDE = "wide ";
+  static constexpr int WIDE_TILES = 4;  // on each side
+
   explicit PictureBook(const std::filesystem::path& content);  // std::runtime_error names file and line
 
   const std::filesystem::path& Folder() const { return _folder; }

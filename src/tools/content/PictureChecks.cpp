@@ -46,13 +46,13 @@ float Seam(const Pixmap& picture, int dx, int dy) {
     return std::abs(a.R * a.A - b.R * b.A) + std::abs(a.G * a.A - b.G * b.A) + std::abs(a.B * a.A - b.B * b.A);
   };
   float inside = 1, edge = 0;
-  for (int line = 0; line < Pixmap::CELL; ++line) {
+  for (int line = 0; line < picture.Width; ++line) {
     float sum = 0;
-    for (int i = 0; i < Pixmap::CELL; ++i) {
+    for (int i = 0; i < picture.Width; ++i) {
       const int x = dx ? line : i, y = dx ? i : line;
       sum += float(difference(picture.At(x, y), picture.At(x + dx, y + dy)));
     }
-    float& most = line + 1 < Pixmap::CELL ? inside : edge;
+    float& most = line + 1 < picture.Width ? inside : edge;
     most = std::max(most, sum);
   }
   return edge / inside;
@@ -106,7 +106,7 @@ Problems OfWholeBlocks(PictureBook& book, const TileAtlas& tiles) {
   std::set<TileMap::TileIds> whole;  // of blocks that make walls and floors
   for (const TileMap::Pair& pair : TileMap::Pairs())
     if (BlockSet::GetBlock(pair.Id, pair.First).IsCube()) whole.insert(pair.Tile);
-  std::set<std::string> pictures;
+  std::set<std::string> pictures = tiles.WidePictures();
   for (const auto& [tile, faces] : tiles.Pictures()) {
     if (!whole.contains(tile)) continue;
     for (size_t face = 0; face < faces.size(); ++face)

@@ -52,6 +52,7 @@ class Step {
         _named[word.substr(0, sign)] = word.substr(sign + 1);
     }
     Chance = Random(_named.contains("seed") ? uint64_t(Number("seed", 0)) : HashOf(picture));
+    _isWide = picture.starts_with(PictureBook::WIDE);
   }
 
   const Palette& Colors() const { return Book.Colors(); }
@@ -68,6 +69,10 @@ class Step {
   int Number(std::string_view name, int otherwise) const {
     auto value = _named.find(name);
     return value == _named.end() ? otherwise : ReadNumber(value->second);
+  }
+  bool IsWide() const { return _isWide; }
+  int Amount() const {  // n: how many things on one tile
+    return Number("n", 8) * (_isWide ? PictureBook::WIDE_TILES * PictureBook::WIDE_TILES : 1);
   }
   std::vector<int> Numbers(std::string_view name, std::string_view otherwise) const {
     std::vector<int> numbers;
@@ -92,6 +97,7 @@ class Step {
  private:
   std::vector<std::string_view> _plain;
   std::map<std::string_view, std::string_view> _named;
+  bool _isWide;
 };
 
 template <class F>
@@ -120,6 +126,22 @@ std::vector<float> Noise(int width, int height, int cellWidth, int cellHeight, R
   return noise;
 }
 
+// Takes the mean of what lies around each place, about half a tile, from it: no part is lighter than the others. On a
+// wide picture such a part would stand out, and one sees it again every four blocks.
+void Level(std::vector<float>& noise, int width, int height) {
+  constexpr int REACH = 4, SIDE = 2 * REACH + 1;
+  const std::vector<float> old = noise;
+  for (int y = 0; y < height; ++y)
+    for (int x = 0; x < width; ++x) {
+      float sum = 0;
+      for (int i = 0; i < SIDE * SIDE; ++i) {
+        const int column = (x + i % SIDE - REACH + width) % width, row = (y + i / SIDE - REACH + height) % height;
+        sum += old[size_t(row * width + column)];
+      }
+      noise[size_t(y * width + x)] -= sum / (SIDE * SIDE);
+    }
+}
+
 // grain RAMP 1..3: noise in shares of shades. cells: sizes of its spots in pixels, mix: their weights, wide, high: how
 // often as wide and high.
 void Grain(Step& step) {
@@ -134,6 +156,7 @@ void Grain(Step& step) {
                                           cells[i] * step.Number("high", 1), step.Chance);
     for (size_t p = 0; p < noise.size(); ++p) noise[p] += part[p] * float(mix[i]);
   }
+  if (step.IsWide()) Level(noise, canvas.Width, canvas.Height);
   std::vector<float> sorted = noise;
   std::ranges::sort(sorted);
   int all = 0, sum = 0;
@@ -220,10 +243,14 @@ std::vector<std::pair<int, int>> Spread(const Pixmap& canvas, int count, Random&
 void Cells(Step& step) {
   Pixmap& canvas = step.Canvas;
   const std::vector<Rgba8> shades = step.Shades(0, "0..4");
-  const auto stones = Spread(canvas, step.Number("n", 8), step.Chance);
+  const auto stones = Spread(canvas, step.Amount(), step.Chance);
   const Rgba8 gap = step.Named("gap").empty() ? shades[0] : step.Colors().Color(step.Named("gap"));
   std::vector<int> base;
-  for (size_t i = 0; i < stones.size(); ++i) base.push_back(step.Any(std::vector{2, 2, 3}));
+  for (size_t i = 0; i < stones.size(); ++i) {
+    // On a wide picture chance would put some light ones together. The first third of the places keep apart.
+    const bool isFirst = 3 * i < stones.size();
+    base.push_back(step.IsWide() ? 2 + isFirst : step.Any(std::vector{2, 2, 3}));
+  }
   auto stoneAt = [&](int x, int y) {
     x = (x + canvas.Width) % canvas.Width, y = (y + canvas.Height) % canvas.Height;
     int nearest = 0, least = 1 << 20;
@@ -373,7 +400,7 @@ void Under(Step& step) {  // under PICTURE: what lies behind the clear pixels
 
 // scatter PICTURES n=8: some of them, here and there, and half of them mirrored.
 void Scatter(Step& step) {
-  for (auto [x, y] : Spread(step.Canvas, step.Number("n", 8), step.Chance)) {
+  for (auto [x, y] : Spread(step.Canvas, step.Amount(), step.Chance)) {
     Pixmap stamp = step.Book.Find(step.Word(size_t(step.Chance.Next(int(step.Count())))));
     if (step.Chance.Next(2) && step.Number("turn", 1))
       for (int row = 0; row < stamp.Height; ++row)
@@ -639,7 +666,8 @@ Pixmap Paint(PictureBook& book, std::string_view name, std::string_view recipe, 
       Step step(canvas, book, name, std::span(words).subspan(1));
       known->second(step);
     } else if (isFirst && words.size() == 1) {
-      canvas = book.Find(words[0]);
+      const bool isWide = name.starts_with(PictureBook::WIDE);
+      canvas = book.Find(isWide ? std::string(PictureBook::WIDE) + std::string(words[0]) : words[0]);
     } else {
       throw std::runtime_error("No recipe " + std::string(words[0]));
     }

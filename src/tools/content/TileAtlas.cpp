@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "engine/platform/Files.h"
+#include "native/MeshTables.h"
 #include "tools/content/Lettering.h"
 #include "tools/content/Lines.h"
 #include "tools/content/PictureBook.h"
@@ -73,7 +74,7 @@ void KeepCoverage(Pixmap& cell, const Pixmap& original) {
 
 // What still stands out in a small copy would crawl when one moves: its pixels come closer to their mean.
 void Soften(Pixmap& cell, int level) {
-  constexpr int SHARES[] = {0, 25, 50, 70, 0};  // by mip level: percent of the mean colour that is mixed in
+  constexpr int SHARES[] = {0, 25, 50, 70, 90};  // by mip level: percent of the mean colour that is mixed in
   int64_t red = 0, green = 0, blue = 0, count = 0;
   for (Rgba8 pixel : cell.Pixels) {
     if (pixel.A == 0) continue;
@@ -90,6 +91,8 @@ void Soften(Pixmap& cell, int level) {
 
 }  // namespace
 
+static_assert(PictureBook::WIDE_TILES == Native::WIDE_CELLS);
+
 TileAtlas::TileAtlas(PictureBook& book, const std::filesystem::path& folder) : _book(book) {
   _isTaken[0] = true;  // the cell of tiles that show nothing
   for (const std::string& file : Engine::Files::List(folder, "*.tiles")) ReadFile(folder / file);
@@ -98,6 +101,7 @@ TileAtlas::TileAtlas(PictureBook& book, const std::filesystem::path& folder) : _
   for (const TileMap::Pair& pair : TileMap::Pairs())
     if (pair.Id != ItemId::Painting && std::ranges::find(ELSEWHERE, pair.Tile) == std::end(ELSEWHERE))
       wanted.insert(pair.Tile);
+  for (const std::string& wide : _widePictures) Place(wide, PictureBook::WIDE_TILES);  // while there is room for them
   for (const auto& [tile, faces] : _faces)
     for (size_t face = 0; face < faces.size(); ++face)
       if (!faces[face].empty()) _cells[size_t(tile)][face] = Place(faces[face]);
@@ -106,6 +110,11 @@ TileAtlas::TileAtlas(PictureBook& book, const std::filesystem::path& folder) : _
       _missing.push_back(KitloCore::ToString(tile));
       _cells[size_t(tile)].fill(Place("?" + _missing.back()));
     }
+  for (const std::string& wide : _widePictures) {
+    const auto place = _places.find(wide.substr(PictureBook::WIDE.size()));
+    if (place == _places.end()) throw std::runtime_error("No tile shows what is to be " + wide);
+    _wides[size_t(TileMap::IndexOf(place->second.Cell))] = Place(wide);
+  }
   _levels = Paint({});
 }
 
@@ -120,6 +129,11 @@ void TileAtlas::ReadFile(const std::filesystem::path& file) {
       if (words[0] == "framed" || words[0] == "layered") {
         for (std::string_view picture : std::span(words).subspan(1))
           _edges[std::string(picture)] = words[0] == "framed" ? Edges::Framed : Edges::Layered;
+        continue;
+      }
+      if (words[0] == "wide") {
+        for (std::string_view picture : std::span(words).subspan(1))
+          _widePictures.insert(std::string(PictureBook::WIDE) + std::string(picture));
         continue;
       }
       if (words[0] != "tile" || words.size() < 3) throw std::runtime_error("Neither a tile nor a pin");
@@ -155,29 +169,35 @@ void TileAtlas::Pin(int column, int row, const std::string& picture) {
   bool& isTaken = _isTaken[size_t(row * CELLS + column)];
   if (isTaken) throw std::runtime_error("This cell is taken");
   isTaken = true;
-  _places.emplace(picture, Cell{uint8_t(column), uint8_t(row)});
+  _places.emplace(picture, Room{{uint8_t(column), uint8_t(row)}, 1});
 }
 
-TileMap::Cell TileAtlas::Place(const std::string& picture) {
-  if (auto place = _places.find(picture); place != _places.end()) return place->second;
-  const auto free = std::ranges::find(_isTaken, false);
-  if (free == _isTaken.end()) throw std::runtime_error("The sheet of tiles is full");
-  *free = true;
-  const auto index = free - _isTaken.begin();
-  return _places.emplace(picture, Cell{uint8_t(index % CELLS), uint8_t(index / CELLS)}).first->second;
+// Finds room for a picture of `size` cells on each side.
+TileMap::Cell TileAtlas::Place(const std::string& picture, int size) {
+  if (auto place = _places.find(picture); place != _places.end()) return place->second.Cell;
+  for (int row = 0; row < CELLS; row += size)
+    for (int column = 0; column < CELLS; column += size) {
+      std::vector<size_t> cells;
+      for (int i = 0; i < size * size; ++i) cells.push_back(size_t((row + i / size) * CELLS + column + i % size));
+      if (std::ranges::any_of(cells, [this](size_t cell) { return _isTaken[cell]; })) continue;
+      for (size_t cell : cells) _isTaken[cell] = true;
+      return _places.emplace(picture, Room{{uint8_t(column), uint8_t(row)}, size}).first->second.Cell;
+    }
+  throw std::runtime_error("The sheet of tiles is full");
 }
 
 std::vector<Pixmap> TileAtlas::Paint(std::string_view change) const {
   std::vector<Pixmap> levels;
   for (int level = 0; level < LEVELS; ++level)
     levels.emplace_back(CELLS * Pixmap::CELL >> level, CELLS * Pixmap::CELL >> level);
-  for (const auto& [name, cell] : _places) {
+  for (const auto& [name, room] : _places) {
     Pixmap original = name.starts_with('?') ? StandIn(name.substr(1)) : _book.Find(name);
     if (!change.empty()) original = Quarvo::Paint(_book, name, change, std::move(original));
-    if (original.Width != Pixmap::CELL || original.Height != Pixmap::CELL)
-      throw std::runtime_error("A tile is 16 x 16 pixels, not so " + name);
+    const int whole = room.Size * Pixmap::CELL;
+    if (original.Width != whole || original.Height != whole)
+      throw std::runtime_error("A tile is 16 x 16 pixels, and a wide one 64 x 64, not so " + name);
     Pixmap picture = original;
-    for (int level = 0, size = Pixmap::CELL; level < LEVELS; ++level, size /= 2) {
+    for (int level = 0, size = whole; level < LEVELS; ++level, size /= 2) {
       if (level > 0) {
         Pixmap half(size, size);
         for (int y = 0; y < size; ++y)
@@ -187,9 +207,10 @@ std::vector<Pixmap> TileAtlas::Paint(std::string_view change) const {
       Pixmap shown = picture;
       if (level > 0) KeepCoverage(shown, original);
       Soften(shown, level);
+      const int cell = size / room.Size, left = room.Cell.Column * cell;
+      const int top = (CELLS - room.Cell.Row - room.Size) * cell;
       for (int y = 0; y < size; ++y)
-        for (int x = 0; x < size; ++x)
-          levels[size_t(level)].At(cell.Column * size + x, (CELLS - 1 - cell.Row) * size + y) = shown.At(x, y);
+        for (int x = 0; x < size; ++x) levels[size_t(level)].At(left + x, top + y) = shown.At(x, y);
     }
   }
   return levels;
@@ -208,6 +229,10 @@ std::string TileAtlas::Table() const {
   };
   for (size_t tile = 0; tile < _cells.size(); ++tile)
     if (!KitloCore::NameOf(TileIds(tile)).starts_with("Painting_")) add(TileIds(tile));
+  for (int cell = 0; cell < CELLS * CELLS; ++cell)
+    if (const Cell wide = _wides[size_t(cell)]; wide != Cell{})
+      table += "wide " + std::to_string(cell % CELLS) + " " + std::to_string(cell / CELLS) + " " +
+               std::to_string(wide.Column) + " " + std::to_string(wide.Row) + "\n";
   return table;
 }
 

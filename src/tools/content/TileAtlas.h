@@ -7,11 +7,15 @@
 //   pin 0 31 grass_top                                            column and row from below, for cells named by others
 //   framed gold_block                                             its edges need not meet: it ends with its block
 //   layered grass_side                                            nor need its upper and lower one
+//   wide grass_top                                                blocks that stand side by side show it together, four
+//                                                                 across and four up, so that it does not repeat on
+//                                                                 each
 #pragma once
 
 #include <array>
 #include <filesystem>
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -30,7 +34,8 @@ class TileAtlas {
   TileAtlas(PictureBook& book, const std::filesystem::path& folder);  // std::runtime_error names file and line
 
   const TileMap::Cells& Cells() const { return _cells; }
-  std::string Table() const;  // as TileMap::ReadCells takes it
+  const TileMap::Wides& Wides() const { return _wides; }
+  std::string Table() const;  // as TileMap::ReadCells and ReadWides take it
   const Pixmap& Sheet() const { return _levels[0]; }
   const std::vector<Pixmap>& Levels() const { return _levels; }         // each half the one before
   std::vector<Pixmap> Paint(std::string_view change) const;             // all levels, with a recipe on each picture
@@ -40,20 +45,27 @@ class TileAtlas {
 
   using Faces = std::array<std::string, TileMap::FACES>;  // names of pictures; an empty one shows nothing
   const std::map<TileMap::TileIds, Faces>& Pictures() const { return _faces; }
+  const std::set<std::string>& WidePictures() const { return _widePictures; }
   enum class Edges : uint8_t { Meet, Layered, Framed };
   const std::map<std::string, Edges>& Declared() const { return _edges; }  // of pictures that need not meet all around
 
  private:
   void ReadFile(const std::filesystem::path& file);
   void Pin(int column, int row, const std::string& picture);
-  TileMap::Cell Place(const std::string& picture);
+  TileMap::Cell Place(const std::string& picture, int size = 1);
 
   PictureBook& _book;
   std::map<TileMap::TileIds, Faces> _faces;
   std::map<std::string, Edges> _edges;
-  std::map<std::string, TileMap::Cell> _places;  // the cell of each picture
+  std::set<std::string> _widePictures;
+  struct Room {
+    TileMap::Cell Cell;  // the lower left one
+    int Size;            // how many on each side
+  };
+  std::map<std::string, Room> _places;  // of each picture
   std::array<bool, CELLS * CELLS> _isTaken{};
   TileMap::Cells _cells{};
+  TileMap::Wides _wides{};
   std::vector<Pixmap> _levels;
   std::vector<std::string> _missing;
 };

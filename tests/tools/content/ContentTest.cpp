@@ -156,6 +156,36 @@ TEST_F(ContentTest, TilesFindTheirCells) {
   }
 }
 
+TEST_F(ContentTest, AWidePictureHasTheRecipeOfATileAndNoPartThatStandsOut) {
+  Write("art/a.pix",
+        "map spot 4=stone\n4\n\n"
+        "pic turf = grain stone 1..3 seed=5\n"
+        "pic dotted = fill leaf.1 | scatter spot n=3\n"
+        "pic drawn = fill leaf.2\n");
+  Write("tiles/a.tiles", "tile Stone turf\ntile Sand dotted\nwide turf dotted\n");
+  PictureBook book(Folder);
+  const TileAtlas atlas(book, Folder / "tiles");
+  auto wideOf = [&](TileIds tile) { return atlas.Wides()[size_t(TileMap::IndexOf(atlas.Cells()[size_t(tile)][0]))]; };
+  const Cell turf = wideOf(TileIds::Stone), dotted = wideOf(TileIds::Sand);
+  EXPECT_EQ(TileMap::ReadWides(atlas.Table()), atlas.Wides());
+  int dots = 0;
+  for (int i = 0; i < 16; ++i) {
+    const auto column = uint8_t(i % 4), row = uint8_t(i / 4);
+    int light = 0;
+    for (Engine::Rgba8 pixel : atlas.CutCell({uint8_t(turf.Column + column), uint8_t(turf.Row + row)}).Pixels)
+      light += pixel.R;
+    EXPECT_NEAR(light / 256, 128, 3) << i;
+    for (Engine::Rgba8 pixel : atlas.CutCell({uint8_t(dotted.Column + column), uint8_t(dotted.Row + row)}).Pixels)
+      dots += pixel.R == pixel.G;
+  }
+  EXPECT_EQ(dots, 3 * 16);
+
+  for (const char* line : {"wide drawn", "wide nothing", "tile Gravel spot\nwide spot"}) {
+    Write("tiles/b.tiles", line);
+    EXPECT_THROW(TileAtlas(book, Folder / "tiles"), std::runtime_error) << line;
+  }
+}
+
 TEST_F(ContentTest, UnchangedAssetsKeepTheirDate) {
   Write("art/a.pix", "pic a = fill stone.2\npic b = blank 3x5 | fill leaf.1\n");
   Write("sheets.txt", "texture Art/A a wrap repeat\nsheet Ui\nsprite Frame a 4 4 4 4\nsprite Sign b\n");
