@@ -108,7 +108,7 @@ BlockBox Block::GetBoundBox(BlockData data) const {
   }
   if (data.HeightRaw() == 16) return {};
   KitloCore::SlabType slab = _kind->SlabType;
-  if (Is::Slab(data.ItemId())) slab = data.AdditionalData() == 0 ? SlabType::Down : SlabType::Up;
+  if (Is::Slab(data.InnerItemId())) slab = data.AdditionalData() == 0 ? SlabType::Down : SlabType::Up;
   return BoundBoxDefaults::SlabLikeBounds(slab, data.Height(), data.AdditionalData());
 }
 

@@ -366,10 +366,13 @@ TEST(Hand, TheOutlineFitsTheBlock) {
     Vec3 Center, Size;
   };
   const BlockData fence(ItemId::Oak_Fence, 0), slab = BlockData(ItemId::Stone_Slab, 0).WithHeight(7);
+  BlockData ofPlan = slab.WithAdditional(1);
+  ofPlan.SetIsBlueprint(true);
   const Case cases[] = {
       {"cube", {ItemId::Stone, 0}, {0, 0, 0}, Vec3(1.01f)},
       {"lower slab", slab, {0, -0.25f, 0}, {1.01f, 0.51f, 1.01f}},
       {"upper slab", slab.WithAdditional(1), {0, 0.25f, 0}, {1.01f, 0.51f, 1.01f}},
+      {"upper slab of a building plan", ofPlan, {0, 0.25f, 0}, {1.01f, 0.51f, 1.01f}},
       {"fence", fence, {0, 0, 0}, {0.41f, 1.01f, 0.41f}},
       {"fence to the West", fence.WithAdditional(1), {-0.1475f, 0, 0}, {0.705f, 1.01f, 0.41f}},
       {"flower", {ItemId::Dandelion, 0}, {0, -0.09375f, 0}, {0.4475f, 0.8225f, 0.4475f}},

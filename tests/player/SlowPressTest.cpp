@@ -96,7 +96,7 @@ TEST(SlowPressTest, UsesABlockAndBuildsNothing) {
         play.Tap(ToV3(PLACE) + c.Placed);
         ASSERT_EQ(play.Id(PLACE), c.Id);
         play.Give(Dirt);
-        play.Tick(40);
+        play.Tick(4);
         play.Screens.clear();
         hand.Changed.clear();
         const BlockData before = play.At(PLACE);
@@ -216,7 +216,8 @@ TEST(SlowPressTest, FillsTheFramesOfABuildingPlan) {
   guides.SetShow(nullptr);
   const auto plan = std::make_shared<Blueprint>();
   plan->Size = {5, 2, 1};
-  plan->Items.assign(10, BlockData(ItemId::Wooden_Planks, 0));
+  plan->Items.assign(5, BlockData(ItemId::Wooden_Planks, 0));
+  plan->Items.resize(10, BlockData(ItemId::Stone_Slab, 0).WithHeight(7).WithAdditional(1));  // the upper halves
   plan->SetName("Wall");
   const Vector3i corner = TestPlay::START + Vector3i(-2, 0, 4);
   play.Give(ItemId::Dirt);
@@ -227,10 +228,10 @@ TEST(SlowPressTest, FillsTheFramesOfABuildingPlan) {
     play.Tick(5);
     hand.Changed.clear();
     for (size_t i = 0; i < 10; ++i) {
-      const Vector3i frame = corner + Vector3i(int(i) % 5, int(i) / 5, 0);
-      play.Aim({frame.x, frame.y, frame.z});
+      const Vector3i frame = corner + Vector3i(4 - int(i) % 5, int(i) / 5, 0);  // away from the mark
+      play.Aim({frame.x, float(frame.y) + 0.3f, frame.z});
       hand.Press(device, false);
-      EXPECT_EQ(play.Id(frame), ItemId::Wooden_Planks) << frame;
+      EXPECT_EQ(play.Id(frame), plan->Items[i].ItemId()) << frame;
       EXPECT_EQ(hand.Changed.size(), i + 1);
     }
     play.Fill(corner, corner + Vector3i(4, 1, 0), BlockData());

@@ -107,7 +107,7 @@ std::optional<BlockBox> CubeCursor::BoxOf(BlockData block) {
   const uint8_t additional = block.AdditionalData();
   const Direction face = block.FaceDirection(), overlay = block.OverlayDirection();
 
-  if (Is::Slab(id)) return additional ? Hanging(height, slab) : Lying(height, slab);
+  if (Is::Slab(block.InnerItemId())) return additional ? Hanging(height, slab) : Lying(height, slab);
   if (Is::OneOf<Powered_Rail, Detector_Rail, Rail, Activator_Rail>(id))
     return Lying(height, {FULL, height + OFFSET, FULL});
   if (kind.SlabType() == SlabType::Down) {
