@@ -61,6 +61,7 @@ TouchHub& Touches();
 extern Event<> BackPressed;                // the system's back button, Escape, or their counterparts on a pad
 extern Event<Vec2, Vec2, bool&> Scrolled;  // wheel over a free pointer: position, notches, "somebody took it"
 extern Event<Vec2> PressedAside;           // the right button over a free pointer, with its position
+extern Event<> ReleasedAside;              // the same button is let go
 extern Event<bool> PadConnected;
 extern Event<InputDevice> DeviceChanged;  // also when the keyboard layout has changed
 InputDevice ActiveDevice();

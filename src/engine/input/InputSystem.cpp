@@ -66,7 +66,7 @@ struct Finger {
 struct EarlyPress {
   Source From;
   uint16_t Code;
-  PressMoment After;  // for a click: the one before it; for a key: its own press
+  PressMoment At;
 };
 
 constexpr std::pair<const char*, Key> KEY_NAMES[] = {{"Return", Key::Return},
@@ -429,14 +429,15 @@ void InputSystem::State::OnPointer(const RawEvent& event) {
   if (!isDown) Forget(Source::Mouse, event.Code);
   if (!isDown && event.Code == LastClick.Button) LastClick.At = PressMoment::Now();
   if (isTooEarly) {
-    if (IsCaptured) PutOff.push_back({Source::Mouse, event.Code, LastClick.At});
+    if (IsCaptured) PutOff.push_back({Source::Mouse, event.Code, PressMoment::Now()});
     return;
   }
   if (!IsCaptured && event.Code == 0) {
     PointerPosition = event.Position;
     return isDown ? Touch(-1, event.Position) : LiftTouch(-1, event.Position);
   }
-  if (isDown && !IsCaptured) return event.Code == 2 ? Input::PressedAside.Raise(event.Position) : void();
+  if (!IsCaptured && event.Code == 2) isDown ? Input::PressedAside.Raise(event.Position) : Input::ReleasedAside.Raise();
+  if (!IsCaptured && isDown) return;
   Buttons[event.Code] = isDown;
   isDown ? Press(Source::Mouse, event.Code) : Release(Source::Mouse, event.Code);
 }
@@ -524,13 +525,13 @@ void InputSystem::State::InterruptTyping() {
   UpdateValues();
 }
 
-// Who still holds a key or button after the pause means it: in a double click, and by whoever types, each is down for a
-// tenth of a second only.
+// Whoever holds a key or button for 0.3 s means it. In a double click, and while somebody types, each is down for a
+// shorter time.
 void InputSystem::State::TakePutOff() {
   for (size_t i = 0; i < PutOff.size();) {
-    const auto [from, code, after] = PutOff[i];
+    const auto [from, code, at] = PutOff[i];
     const bool isKey = from == Source::Key;
-    if ((isKey && Time::Real() < KeysRestUntil) || after.HasJustBeen()) {
+    if ((isKey && Time::Real() < KeysRestUntil) || at.HasJustBeen()) {
       ++i;
       continue;
     }
@@ -673,8 +674,8 @@ void InputSystem::Reset() {
   TouchHub& touches = state.Touches;
   for (EventBase* event : std::initializer_list<EventBase*>{
            &touches.Down, &touches.Stationary, &touches.Up, &touches.DragBegin, &touches.DragMove, &touches.DragEnd,
-           &touches.Pinch, &Input::BackPressed, &Input::Scrolled, &Input::PressedAside, &Input::PadConnected,
-           &Input::DeviceChanged})
+           &touches.Pinch, &Input::BackPressed, &Input::Scrolled, &Input::PressedAside, &Input::ReleasedAside,
+           &Input::PadConnected, &Input::DeviceChanged})
     event->Clear();
   state.ReleaseAll();
   state.EndFrame();
@@ -716,6 +717,7 @@ namespace Input {
 Event<> BackPressed;
 Event<Vec2, Vec2, bool&> Scrolled;
 Event<Vec2> PressedAside;
+Event<> ReleasedAside;
 Event<bool> PadConnected;
 Event<InputDevice> DeviceChanged;
 

@@ -1,7 +1,7 @@
 // The pointer. Free: the left button is finger 0 of the touch hub, the wheel scrolls. Captured, while playing: hidden
-// and held, only movements are reported, and buttons count as actions. For 0.3 s
-// after a click that has freed or captured it, the next one with that button does nothing, unless the mouse has been
-// moved. In play it counts after that time if it is still held. Main thread.
+// and held, only movements are reported, and buttons count as actions. For 0.3 s after a click that has freed or
+// captured it, the next one with that button does nothing, unless the mouse has been moved. In play it counts as soon
+// as it is held for so long. Main thread.
 #pragma once
 #include "engine/base/Vec.h"
 

@@ -43,6 +43,8 @@ bool Control::SetField(std::string_view name, std::string_view value) {
     Yields = Fields::Flag(value);
   else if (name == "exact")
     IsExact = Fields::Flag(value);
+  else if (name == "quick")
+    IsQuick = Fields::Flag(value);
   else
     return false;
   return true;

@@ -39,6 +39,10 @@ class Control : public Component {
   // Attribute "exact": a finger that comes down beside it presses nothing. For what deletes something for good.
   bool IsExact = false;
 
+  // Attribute "quick": for moving and fighting. Whoever presses it on and on where a screen has closed is heard 0.3 s
+  // later; at other controls the pause begins anew with each press that comes too early.
+  bool IsQuick = false;
+
   int MarkOrder = 0;  // keyboard focus begins on the control with the highest; below 0: never. Attribute "mark"
 
   // What the left and right keys do with it while it is marked. False: nothing, so they may lead elsewhere.

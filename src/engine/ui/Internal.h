@@ -30,6 +30,7 @@ bool IsSlip(Vec2 way);
 
 struct UiSystem::State {
   enum class Means : uint8_t { Tap, Aside, Key };  // Tap: also a click; Aside: with the right button
+  static constexpr int KEY = -1, ASIDE = -2;       // in place of the number of a finger
 
   void LayOut();
   int Prepare();  // fills the batches, and tells how many there are
@@ -41,6 +42,7 @@ struct UiSystem::State {
   bool HasOtherCome(Vec2 pixel, const Ref<Control>& control) const;
   bool IsTooEarly(Vec2 pixel, const Ref<Control>& control) const;
   void NotePress(Means by, std::optional<int> finger, Vec2 pixel, const Ref<Control>& control);
+  void PutOff(int finger, const Ref<Control>& control);
   void OnDown(int finger, Vec2 pixel);
   void OnUp(int finger, Vec2 pixel, float seconds);
   void OnDragBegin(int finger, Vec2 pixel, Vec2 start);
@@ -49,7 +51,9 @@ struct UiSystem::State {
   void OfferDrag(int finger, Vec2 pixel);
   void OnScroll(Vec2 pixel, Vec2 notches, bool& isTaken);
   void OnPressedAside(Vec2 pixel);
-  void PressAside(const Ref<Control>& control, Vec2 pixel);
+  void OnReleasedAside() { EndTap(ASIDE); }
+  void PressAside(std::optional<int> finger, const Ref<Control>& control, Vec2 pixel);
+  void EndTap(int finger);
 
   struct Press {
     Ref<Control> Pressed, Dragger;
@@ -59,7 +63,7 @@ struct UiSystem::State {
 
   struct Tap {
     Means By = Means::Tap;
-    std::optional<int> Finger;  // that is still down
+    std::optional<int> Finger;  // that is still down, or one that has followed too early
     Vec2 Place{0};
     PressMoment At;
     ObjectRef Front;          // then

@@ -36,6 +36,7 @@ void UiSystem::State::Listen() {
   touches.DragEnd.Add(Delegate<int, Vec2>::Bind<&State::OnDragEnd>(this));
   Input::Scrolled.Add(Delegate<Vec2, Vec2, bool&>::Bind<&State::OnScroll>(this));
   Input::PressedAside.Add(Delegate<Vec2>::Bind<&State::OnPressedAside>(this));
+  Input::ReleasedAside.Add(Delegate<>::Bind<&State::OnReleasedAside>(this));
 }
 
 const RectNode* UiAccess::Hit(const SceneObject& object, Vec2 pixel, bool isTop) {
@@ -114,10 +115,20 @@ static Vec2 NearestIn(const Control& control, Vec2 pixel) {
   return glm::clamp(pixel, place.Min() + 0.5f, glm::max(place.Max() - 0.5f, place.Min() + 0.5f));
 }
 
+// A press that comes too early does nothing, and the pause begins anew when it is let go.
+void UiSystem::State::PutOff(int finger, const Ref<Control>& control) {
+  EarlyFinger = finger;
+  if (!control || !control->IsQuick) LastTap.Finger = finger;
+}
+
+void UiSystem::State::EndTap(int finger) {
+  if (finger == LastTap.Finger) LastTap.At = PressMoment::Now(), LastTap.Finger.reset();
+}
+
 void UiSystem::State::OnDown(int finger, Vec2 pixel) {
   Ref<Control> control = Ui::ControlPressedAt(pixel);
   EarlyFinger.reset();
-  if (IsTooEarly(pixel, control)) return void(EarlyFinger = finger);
+  if (IsTooEarly(pixel, control)) return PutOff(finger, control);
   NotePress(Means::Tap, finger, pixel, control);
   if (Focused && Ref<Control>(Focused) != control) Focused->EndEdit();
   if (!control || !control->IsInteractable()) return;
@@ -130,7 +141,7 @@ void UiSystem::State::OnDown(int finger, Vec2 pixel) {
 }
 
 void UiSystem::State::OnUp(int finger, Vec2 pixel, float) {
-  if (finger == LastTap.Finger) LastTap.At = PressMoment::Now(), LastTap.Finger.reset();
+  EndTap(finger);
   auto found = Presses.find(finger);
   if (found == Presses.end()) return;
   found->second.IsUp = true;
@@ -178,7 +189,10 @@ void UiSystem::State::OfferDrag(int finger, Vec2 pixel) {
 
 void UiSystem::State::OnDragMove(int finger, Vec2 pixel, Vec2 delta) {
   auto found = Presses.find(finger);
-  if (found == Presses.end()) return;
+  if (found == Presses.end()) {
+    if (finger == LastTap.Finger && !IsSamePlace(pixel, LastTap.Place)) LastTap = {};  // whoever swipes has seen it
+    return;
+  }
   if (!found->second.IsDragTaken) {
     found->second.Waiting += delta;
     OfferDrag(finger, pixel);
@@ -214,11 +228,12 @@ void UiSystem::State::OnScroll(Vec2 pixel, Vec2 notches, bool& isTaken) {
 
 void UiSystem::State::OnPressedAside(Vec2 pixel) {
   const Ref<Control> control = Ui::ControlAt(pixel);
-  if (control && control->IsInteractable() && !IsTooEarly(pixel, control)) PressAside(control, pixel);
+  if (IsTooEarly(pixel, control)) return PutOff(ASIDE, control);
+  if (control && control->IsInteractable()) PressAside(ASIDE, control, pixel);
 }
 
-void UiSystem::State::PressAside(const Ref<Control>& control, Vec2 pixel) {
-  NotePress(Means::Aside, {}, pixel, control);
+void UiSystem::State::PressAside(std::optional<int> finger, const Ref<Control>& control, Vec2 pixel) {
+  NotePress(Means::Aside, finger, pixel, control);
   if (const Ref<PressHold> hold = control->Object().Find<PressHold>()) hold->Complete();
   if (control) UiAccess::SetRepeat(*control, 1);
 }
@@ -227,7 +242,7 @@ namespace Ui {
 
 Event<Control&> Clicked;
 
-constexpr int KEY_FINGER = -1;
+constexpr int KEY = UiSystem::State::KEY;
 
 static Vec2 MiddleOf(const Control& control) {
   const Ref<RectNode> node = control.Object().Find<RectNode>();
@@ -239,23 +254,23 @@ void PressKey(const Ref<Control>& control) {
   ReleaseKey(false);
   if (!control || !control->IsActive() || !control->IsInteractable()) return;
   if (state.Focused && Ref<Control>(state.Focused) != control) state.Focused->EndEdit();
-  state.Presses[KEY_FINGER] = {.Pressed = control};
-  state.NotePress(UiSystem::State::Means::Key, KEY_FINGER, MiddleOf(*control), control);
+  state.Presses[KEY] = {.Pressed = control};
+  state.NotePress(UiSystem::State::Means::Key, KEY, MiddleOf(*control), control);
   control->SetPressed(true);
-  UiAccess::Press(*control, KEY_FINGER, MiddleOf(*control));
+  UiAccess::Press(*control, KEY, MiddleOf(*control));
 }
 
 void ReleaseKey(bool click) {
   UiSystem::State& state = UiAccess::State();
-  const auto found = state.Presses.find(KEY_FINGER);
+  const auto found = state.Presses.find(KEY);
   if (found == state.Presses.end()) return;
   const Ref<Control> control = found->second.Pressed;
   state.Presses.erase(found);
-  if (state.LastTap.Finger == KEY_FINGER) state.LastTap.At = PressMoment::Now(), state.LastTap.Finger.reset();
+  state.EndTap(KEY);
   if (!control) return;
   control->SetPressed(false);
   if (!click) control->Exited.Raise();
-  if (control) UiAccess::Release(*control, KEY_FINGER, MiddleOf(*control));
+  if (control) UiAccess::Release(*control, KEY, MiddleOf(*control));
   const bool isSkipped = control && UiAccess::TakeSkip(*control);
   if (click && !isSkipped && control && control->IsActive() && control->IsInteractable()) UiAccess::Click(*control);
   if (control) UiAccess::SetRepeat(*control, 1);
@@ -263,7 +278,7 @@ void ReleaseKey(bool click) {
 
 void PressAside(const Ref<Control>& control) {
   if (control && control->IsActive() && control->IsInteractable())
-    UiAccess::State().PressAside(control, MiddleOf(*control));
+    UiAccess::State().PressAside({}, control, MiddleOf(*control));
 }
 
 bool IsOver(Vec2 pixel) { return UiAccess::Hit(pixel) || ControlPressedAt(pixel); }

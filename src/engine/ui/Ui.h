@@ -45,8 +45,8 @@ Ref<Control> ControlAt(Vec2 pixel);  // the topmost at that point
 Ref<Control> ControlPressedAt(Vec2 pixel);
 
 // The screen that players see before all others. For 0.3 s after a tap or click that has brought another one there, or
-// another control to its place, the next at the same place is taken for the second half of a double one, and presses
-// nothing. While they play, only another screen counts: the buttons for moving take turns there.
+// another control to its place, the next at the same place is meant for what was there, presses nothing, and begins
+// that time anew. While they play, only another screen counts: the buttons for moving take turns there.
 void SetFront(const ObjectRef& screen, bool isPlaying = false);
 
 // Presses a control as a finger would, until it is released. One at a time; its finger is -1.

@@ -219,13 +219,13 @@ void PlayerActions::RunActionButton() {
   if (const std::function<void()> action = _actionButton.Action) action();  // a copy: it may set another one
 }
 
-// False for the second of two quick presses when the first has changed what the button does: nobody means to board a
-// boat and to get off again.
+// False for quick presses after one that has changed what the button does: nobody means to board a boat and to get off
+// again.
 bool PlayerActions::BeginsUse(UIElement what) {
-  if (what != _lastAction && _lastActionAt.HasJustBeen()) return false;
-  _lastAction = what;
+  const bool isMeant = what == _lastAction || !_lastActionAt.HasJustBeen();
+  if (isMeant) _lastAction = what;
   _lastActionAt = Engine::PressMoment::Now();
-  return true;
+  return isMeant;
 }
 
 void PlayerActions::UseEntity() {

@@ -110,7 +110,7 @@ TEST_F(InputTest, ADoubleClickOnAScreenThatClosesIsNoPressInPlay) {
     EXPECT_TRUE(Input::IsDown(build)) << "the other button was not clicked before";
     press(false, 2);
     if (!isHeld) press(false);
-    run(5);
+    run(8);
     EXPECT_EQ(Input::IsDown(dig), isHeld) << "whoever holds the button means it";
     press(false);
     EXPECT_FALSE(Input::IsDown(dig));

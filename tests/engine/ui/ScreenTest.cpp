@@ -161,6 +161,58 @@ TEST_F(ScreenTest, ATapThatOpensAScreenIsNotCountedThereAgain) {
   }
 }
 
+TEST_F(ScreenTest, WhoeverPressesOnAndOnIsHeardAfterAPause) {
+  struct Case {
+    const char* Name;
+    bool IsQuick, Swipes;
+    int Heard;  // of ten taps
+  };
+  constexpr Case CASES[] = {{"a button that has come below the finger", false, false, 0},
+                            {"a button for moving there", true, false, 9},
+                            {"he has turned the view before", false, true, 10}};
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.Name);
+    const ObjectRef first = Show(R"(<Screen><Button name="A" size="600 600"/></Screen>)");
+    const ObjectRef second = Show(R"(<Screen><Button name="B" size="600 600"/></Screen>)");
+    Ref<Button> a, b;
+    Bind(first, "A", a);
+    Bind(second, "B", b);
+    second->SetActive(false);
+    b->IsQuick = c.IsQuick;
+    Ui::SetFront(first);
+    int heard = 0;
+    const Subscription clicks[] = {a->Clicked.Subscribe([&] {
+                                     first->SetActive(false);
+                                     second->SetActive(true);
+                                     Ui::SetFront(second, true);
+                                   }),
+                                   b->Clicked.Subscribe([&] { ++heard; })};
+    const Vec2 place = MiddleOf(*a);
+    const auto send = [&](RawEvent::Kind what, Vec2 at) {
+      App.Window()->Received.Raise({.What = what, .Id = 1, .Position = at});
+      for (int i = 0; i < 3; ++i) App.RunFrame();  // 0.1 s
+    };
+    const auto tap = [&] {
+      send(RawEvent::Kind::TouchDown, place);
+      send(RawEvent::Kind::TouchUp, place);
+    };
+    tap();
+    if (c.Swipes) {
+      send(RawEvent::Kind::TouchDown, place);
+      for (const int way : {100, 200}) send(RawEvent::Kind::TouchMove, place + Vec2(way, 0));
+      send(RawEvent::Kind::TouchUp, place + Vec2(200, 0));
+    }
+    for (int i = 0; i < 10; ++i) tap();
+    EXPECT_EQ(heard, c.Heard);
+    for (int i = 0; i < 10; ++i) App.RunFrame();
+    tap();
+    EXPECT_EQ(heard, c.Heard + 1);
+    Destroy(first);
+    Destroy(second);
+    for (int i = 0; i < 10; ++i) App.RunFrame();
+  }
+}
+
 // What has only now come below the finger or pointer is not pressed by the second half of a double press.
 TEST_F(ScreenTest, ADoublePressDoesNotReachWhatHasMovedThere) {
   struct Case {
