@@ -80,7 +80,7 @@ TEST_F(ItemShopTest, WhatIsCountedPays) {
   EXPECT_EQ(Carries(ItemId::Gold_Ingot), 1);
 }
 
-TEST_F(ItemShopTest, ADoublePressBuysOneSwordButSeveralSnowballs) {
+TEST_F(ItemShopTest, QuickPressesBuyOneSwordButSeveralPotionsAndSnowballs) {
   constexpr int PAUSE = 10;
   const std::string notEnough = Game.Locator().LocalizationController()->GetDescription(UIElement::TradeNotEnough);
   WithEachHand(Game, [&](Hand& hand) {
@@ -88,12 +88,15 @@ TEST_F(ItemShopTest, ADoublePressBuysOneSwordButSeveralSnowballs) {
     Player().Backpack()->Add(ItemSet::GetItemClone(ItemId::Iron_Ingot, 0, 64), 64, false);
     auto& shop = Open<ItemShopEggWarsPanel>(
         {{.ItemId = ItemId::Iron_Sword, .Count = 1, .Price = 10, .CurrencyItemId = ItemId::Iron_Ingot},
+         {.ItemId = ItemId::Potion, .Count = 1, .Price = 5, .CurrencyItemId = ItemId::Iron_Ingot},
          {.ItemId = ItemId::Snowball, .Count = 1, .Price = 1, .CurrencyItemId = ItemId::Iron_Ingot}});
     Game.Run(PAUSE);
     const auto buy = [&](int presses) {
       for (int press = 0; press < presses; ++press) hand.Press(Engine::FindPart(shop.Root(), "Buy"));
     };
-    for (const auto& [thing, count] : {std::pair(ItemId::Iron_Sword, 1), std::pair(ItemId::Snowball, 3)}) {
+    for (const auto& [thing, count] : {std::pair(ItemId::Iron_Sword, 1), {ItemId::Potion, 3}, {ItemId::Snowball, 3}}) {
+      if (thing == ItemId::Potion) shop.SwitchShopTab(PlayTestItemShopPanelTab::Misc);
+      if (thing == ItemId::Snowball) shop.SwitchShopTab(PlayTestItemShopPanelTab::Weapon);
       shop.SelectShopItem(thing, 0);
       buy(3);
       EXPECT_EQ(Carries(thing), count);

@@ -298,13 +298,13 @@ bool ItemShopEggWarsPanel::CanPay(const ShopItem& offer) const {
   }) >= offer.Price;
 }
 
-// Quick presses buy blocks or snowballs again and again, but one sword.
+// Quick presses buy blocks, snowballs or potions again and again, but one sword: only what wears out is bought once.
 void ItemShopEggWarsPanel::OnBuyItemButtonClicked() {
   const Offer chosen = CurrentShopItem;
   if (!chosen) return;
   const ShopItem& offer = *chosen;
   const ItemPtr item = ItemSet::GetItemClone(offer);
-  if (Repeat() > 1 && item->MaxStackCount() == 1) return;
+  if (Repeat() > 1 && item->ItemProperties.MaxDurability() > 1) return;
   auto& backpack = *Player->Backpack();
   const auto isCurrency = [&offer](const Item& item) {
     return item.ItemId == offer.CurrencyItemId && item.DecorId == offer.CurrencyDecorId;
