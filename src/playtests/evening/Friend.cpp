@@ -98,6 +98,15 @@ void Friend::TellAge() {
   Wait(0.5);
 }
 
+// The button does not answer a press that follows too soon on the one that has brought it.
+void Friend::KeepOutfit() {
+  constexpr std::string_view CONTINUE = "SkinsPanel/Continue";
+  for (int i = 0; i < 10 && Utils::IsActive(CONTINUE) && IsOnTop(Utils::Find(CONTINUE)); ++i) {
+    ClickPart(CONTINUE);
+    Wait(0.5);
+  }
+}
+
 void Friend::JoinFriends(const string& address) {
   constexpr std::string_view JOIN = "FriendWorldsPanel/Worlds/Content/FriendWorldBanner(Clone)/Join";
   OpenMultiplayer();
@@ -107,7 +116,7 @@ void Friend::JoinFriends(const string& address) {
   if (!address.empty()) Fill("FriendWorldsPanel/Address", address);
   ClickPart(address.empty() ? JOIN : "FriendWorldsPanel/JoinAddress");
   TellAge();
-  if (Utils::IsActive("SkinsPanel/Continue")) ClickPart("SkinsPanel/Continue");
+  KeepOutfit();
   Utils::WaitForWorldLoaded({}, 30);
 }
 
@@ -136,7 +145,7 @@ void Friend::EnterRound(int sort) {
   WaitForScreen(PanelType::WorldPreviewPanel);
   ClickPart(Paths::PREVIEW_PLAY);
   TellAge();
-  if (Utils::IsActive("SkinsPanel/Continue")) ClickPart("SkinsPanel/Continue");
+  KeepOutfit();
   Utils::WaitForWorldLoaded({}, 60);
 }
 

@@ -45,7 +45,8 @@ class Friend : public Survivor {
 
  private:
   void OpenMultiplayer();
-  void TellAge();  // the game asks this before somebody first meets others
+  void TellAge();     // the game asks this before somebody first meets others
+  void KeepOutfit();  // and then, what he wears
   void ClickCard(const std::string& screen, const std::function<bool(const Engine::ObjectRef&)>& isWanted,
                  const std::string& what);
   void ClickCard(const std::string& screen, const std::string& name);
