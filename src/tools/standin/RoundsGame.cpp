@@ -75,6 +75,7 @@ void RoundsGame::OnEntered(RoundsPlayer& player, bool isSameGame) {
   fighter.UserId = player.UserId;
   fighter.Team = player.Hello.Team;
   fighter.Name = player.Hello.NickName;
+  if (isNew || fighter.IsLost) SendToAll(SystemMessage{.Message = fighter.Name + " connected"});
   fighter.IsLost = false;
   if (isNew) _lastCame = _now;
   if (!IsRunning()) return;
@@ -120,11 +121,13 @@ void RoundsGame::OnLost(RoundsPlayer& player) {
   fighter.IsLost = true;
   fighter.LostAt = _now;
   SendToAll(DisconnectMessage{.UserId = player.UserId});
+  SendToAll(SystemMessage{.Message = fighter.Name + " disconnected"});
 }
 
 void RoundsGame::OnRemoved(int64_t userId) {
-  if (_state == WorldState::Pending) return void(_fighters.erase(userId));
   Fighter& fighter = _fighters[userId];
+  if (!fighter.IsLost) SendToAll(SystemMessage{.Message = fighter.Name + " disconnected"});
+  if (_state == WorldState::Pending) return void(_fighters.erase(userId));
   if (fighter.Plays()) fighter.OutAt = _now;
   fighter.HasLeft = true;
   fighter.Backpack = {};
@@ -225,13 +228,11 @@ void RoundsGame::End() {
   _ended = _now;
   const std::set<Team> winners = TeamsThatPlay();
   EndGameMessage end;
-  for (const auto& [user, fighter] : _fighters) {
-    const RoundsPlayer* player = Find(user);  // he may have changed his name
+  for (const auto& [user, fighter] : _fighters)
     end.Results.push_back({.UserId = user,
                            .Team = fighter.Team,
                            .IsWinner = !fighter.HasLeft && winners.contains(fighter.Team),
-                           .NickName = player ? player->Hello.NickName : fighter.Name});
-  }
+                           .NickName = fighter.Name});
   std::ranges::stable_sort(end.Results, [this](const PlayerResultData& a, const PlayerResultData& b) {
     if (a.IsWinner != b.IsWinner) return a.IsWinner;
     const Fighter &first = _fighters.at(a.UserId), &second = _fighters.at(b.UserId);
@@ -401,6 +402,10 @@ void RoundsGame::Handle(RoundsPlayer& player, std::span<const uint8_t> bytes) {
       return Lose(*fighter, ReadAs<KitloCore::RemoveFromInventory>(bytes).Item);
     case MessageType::UpdateChest:
       return Move(player, *fighter, ReadAs<UpdateChestMessage>(bytes));
+    case MessageType::UpdateNickname:
+      RoundsRoom::Handle(player, bytes);
+      fighter->Name = player.Hello.NickName;
+      return;
     default:
       return RoundsRoom::Handle(player, bytes);
   }

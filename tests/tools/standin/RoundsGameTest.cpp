@@ -177,6 +177,32 @@ TEST_F(RoundsGameTest, NoTwoHaveOneName) {
   EXPECT_EQ(names(3), (Names{{1, longest}, {2, cut + " 2"}, {3, "Birch"}}));
 }
 
+TEST_F(RoundsGameTest, AllReadWhoHasComeAndGone) {
+  const auto read = [&] {
+    std::string all;
+    for (const SystemMessage& line : Ears[1]->Heard<SystemMessage>())
+      if (line.Message.ends_with("connected")) all += line.Message + ", ";
+    Come(1, "Fern");  // hears from now on
+    return all;
+  };
+  Open(MultiplayerType::SkyWars);
+  Come(1, "Fern");
+  Come(2, "Moss");
+  Say(DisconnectMessage{.UserId = 2});
+  EXPECT_EQ(read(), "Fern connected, Moss connected, Moss disconnected, ") << "before the start";
+  Come(2, "Moss");
+  Come(3, "Ivy");
+  Game->Tick({});
+  Wait(20);
+  read();
+  Say(UpdateNicknameMessage{.UserId = 2, .Nickname = "Reed"});
+  static_cast<RoundsRoom&>(*Game).Lose(2, *Links[2]);
+  Come(2, "Reed");
+  static_cast<RoundsRoom&>(*Game).Lose(2, *Links[2]);
+  Wait(61);
+  EXPECT_EQ(read(), "Reed disconnected, Reed connected, Reed disconnected, ") << "not again when his place is given up";
+}
+
 TEST_F(RoundsGameTest, SnowballsHarm) {
   constexpr std::pair<MultiplayerType, float> CASES[] = {{MultiplayerType::SnowballFight, 17},
                                                          {MultiplayerType::EggWars, 19},
@@ -195,13 +221,14 @@ TEST_F(RoundsGameTest, AMinuteBeforeTheEndOfItsTimeAllHearOfIt) {
   for (const auto& [sort, minutes] : CASES) {
     SCOPED_TRACE(ToString(sort));
     Begin(sort);
-    const size_t before = Ears[2]->Heard<SystemMessage>().size();  // the countdown to the start
+    std::map<int64_t, size_t> before;  // who has come, and the countdown to the start
+    for (const int64_t user : {1, 2}) before[user] = Ears[user]->Heard<SystemMessage>().size();
     Wait(60 * (minutes - 1) - 1);
-    EXPECT_EQ(Ears[2]->Heard<SystemMessage>().size(), before);
+    EXPECT_EQ(Ears[2]->Heard<SystemMessage>().size(), before[2]);
     for (const int seconds : {2, 20, 38}) Wait(seconds);
     for (const int64_t user : {1, 2}) {
       const auto told = Ears[user]->Heard<SystemMessage>();
-      ASSERT_EQ(told.size(), before + 1);
+      ASSERT_EQ(told.size(), before[user] + 1);
       EXPECT_EQ(told.back().Message, "60");
       EXPECT_TRUE(Ears[user]->Heard<EndGameMessage>().empty());
     }
