@@ -233,12 +233,15 @@ void BaseMultiplayerModeManager::OnReconnectStarted() {
 }
 
 void BaseMultiplayerModeManager::SendDisconnectMessage() {
-  if (_wasEverConnected && Container.GameInjected()) {
-    Container.World()->PreSaveHook.Raise();  // falling blocks land
-    World.SendChanges();
-    MultiplayerClient->PushAtOnce();
-  }
+  SendLastChanges();
   SendFarewell();
+}
+
+void BaseMultiplayerModeManager::SendLastChanges() {
+  if (!_wasEverConnected || !Container.GameInjected()) return;
+  Container.World()->PreSaveHook.Raise();  // falling blocks land
+  World.SendChanges();
+  MultiplayerClient->PushAtOnce();
 }
 
 void BaseMultiplayerModeManager::SendFarewell() {
@@ -248,8 +251,10 @@ void BaseMultiplayerModeManager::SendFarewell() {
         KitloCore::DisconnectMessage{.UserId = HelloData.UserId}.Serialize(IMultiplayerClient::Version));
 }
 
+// Without a farewell: a window may be closed by mistake, and the place in a round then waits as after a crash.
 void BaseMultiplayerModeManager::OnApplicationQuit() {
-  SendDisconnectMessage();
+  SendLastChanges();
+  _canReconnectToWorld = false;
   MultiplayerClient->Stop();
 }
 

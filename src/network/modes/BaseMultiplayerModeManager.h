@@ -122,6 +122,7 @@ class BaseMultiplayerModeManager : public IMultiplayerMode {
   void OnIdTaken();
   void OnReconnectStarted();
   void OnApplicationQuit();
+  void SendLastChanges();
 
   void OnBodiesLoaded();
   void HandleHello(const KitloCore::HelloMessage& hello);

@@ -38,6 +38,7 @@
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
+#include "shell/IVantorEvents.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -500,6 +501,21 @@ TEST_F(RoundTest, BelongingsAndTeamWaitForWhoWasLost) {
   EXPECT_EQ(State().State, WorldState::InGame);
   Foe->Leave();
   EXPECT_TRUE(Until([&] { return State().State == WorldState::GameEnded; }));
+}
+
+// He may have closed it by mistake.
+TEST_F(RoundTest, WhoClosesHisWindowFindsHisPlaceAndWhatHeBuilt) {
+  Begin(MultiplayerType::SkyWars);
+  const Vector3i place = FREE + Vector3i(0, 3, 0);
+  Foe->Watch(FREE);
+  Play->Set(place, ItemId::Glass);
+  Play->Services().VantorEvents()->ApplicationQuit.Raise();
+  EXPECT_TRUE(Foe->Wait([&] { return Foe->Others.empty(); }));
+  EXPECT_TRUE(Foe->Blocks[place].BlockData.has_value());
+  const auto again = ComeIn(Self());
+  EXPECT_TRUE(again->Wait([&] { return IsInGame(*again); }, std::chrono::seconds(5)));
+  EXPECT_TRUE(again->Others.contains(FOE));
+  EXPECT_TRUE(Foe->Results.empty());
 }
 
 TEST_F(RoundTest, WhoAreLeftInOneTeamPartAndPlay) {
