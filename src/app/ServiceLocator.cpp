@@ -350,6 +350,7 @@ Routine ServiceLocator::AskToLeaveUnsaved(std::shared_ptr<bool> mayLeave) {
   question.CancelButtonText = LocalizationController()->GetDescription(UIElement::LeaveAnyway);
   question.CancelButtonAction = [mayLeave] { *mayLeave = true; };
   question.DismissingIsAnswer = false;
+  question.ComesByItself = true;
   UIManager::Instance().Show(PanelType::DialogPanel, question);
   const Panel* dialog = UIManager::Instance().ActivePanel();
   while (dialog->IsOpen()) co_await Engine::NextFrame();

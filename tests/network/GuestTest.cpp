@@ -1065,6 +1065,7 @@ TEST_F(GuestTest, WhoHasLostOnlyHisLineComesBackByHimself) {
     Pass(400);
     EXPECT_TRUE(IsInMenu() && !Sharing().IsRunning() && !screen.IsOpen()) << why;
   };
+  const auto isTold = [] { return UIManager::Instance().ActivePanel()->Type() == PanelType::DialogPanel; };
   ASSERT_TRUE(joins());
   silence(true);
   ASSERT_TRUE(Until([&] { return IsInMenu() && isTrying(); }));
@@ -1083,6 +1084,7 @@ TEST_F(GuestTest, WhoHasLostOnlyHisLineComesBackByHimself) {
   Pass(60);
   Play->Game().Leave();
   staysInMenu("he has left by himself");
+  EXPECT_FALSE(isTold());
 
   ASSERT_TRUE(joins());
   {
@@ -1090,6 +1092,7 @@ TEST_F(GuestTest, WhoHasLostOnlyHisLineComesBackByHimself) {
     Host->Leave();
   }
   staysInMenu("the host has left");
+  EXPECT_TRUE(isTold()) << "until he has read it";
 }
 
 // Events that only the host may send come from somebody else.

@@ -1,9 +1,10 @@
 // The HUD and the screens of a world, used four times: with fingers, with the mouse, with keys alone and with a pad.
 #include <gtest/gtest.h>
 
-#include "engine/frame/Time.h"
 #include "engine/platform/Key.h"
 #include "engine/platform/Window.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/RectNode.h"
 #include "input/body/PlayerMob.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/ports/GamePanelOptions.h"
@@ -64,7 +65,7 @@ class DevicesTest : public SurvivalTest {
 
     Player().PlayerStats()->SetHealth(0);
     Game.RunUntil([] { return Active() == PanelType::DeathPanel; }, 400);
-    Game.RunUntil([] { return UIManager::Instance().ActivePanel()->HearsKeys(); }, 400);
+    Game.RunUntil([] { return UIManager::Instance().ActivePanel()->Answers(); }, 400);
     hand.Press(Part("Ok"));
     Game.RunUntil([this] { return Player().PlayerStats()->Health() > 0; }, 400);
     Game.Run(20);
@@ -76,22 +77,53 @@ TEST_F(DevicesTest, NoControlIsOutOfReach) {
   WithEachHand(Game, [this](Hand& hand) { Use(hand); });
 }
 
-// He drowns, and goes on pressing the key for "up".
-TEST_F(DevicesTest, KeysOfTheFightDoNotAnswerADeath) {
-  const auto press = [this] {
-    for (const auto what : {Engine::RawEvent::Kind::KeyDown, Engine::RawEvent::Kind::KeyUp}) {
-      Game.App().Window()->Received.Raise({.What = what, .Code = uint16_t(Engine::Key::Space)});
-      Game.Run();
-    }
+// He fights, digs or drowns, and his next presses are still meant for that.
+TEST_F(DevicesTest, WhatComesByItselfIsNotPressedAwayUnread) {
+  struct Case {
+    const char* Name;
+    Kind Down, Up;
+    uint16_t Code;
   };
+  constexpr Case CASES[] = {{"finger", Kind::TouchDown, Kind::TouchUp, 0},
+                            {"mouse", Kind::PointerDown, Kind::PointerUp, 0},
+                            {"Return", Kind::KeyDown, Kind::KeyUp, uint16_t(Key::Return)},
+                            {"Escape", Kind::KeyDown, Kind::KeyUp, uint16_t(Key::Escape)},
+                            {"pad", Kind::PadDown, Kind::PadUp, uint16_t(PadButton::A)},
+                            {"pad, back", Kind::PadDown, Kind::PadUp, uint16_t(PadButton::B)}};
+  constexpr int HALF_A_SECOND = 10, REST = 31;  // frames
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.Name);
+    const auto press = [&](int frames) {
+      const Vec2 place = Engine::RectNode::Of(*Part("Ok")).PixelRect().Center();
+      for (const Kind what : {c.Down, c.Up}) {
+        Game.App().Window()->Received.Raise({.What = what, .Code = c.Code, .Position = place});
+        Game.Run(frames);
+      }
+    };
+    OneButtonPanelOptions message;
+    message.OkButtonText = "Close";
+    message.ComesByItself = true;
+    UIManager::Instance().Show(PanelType::DialogPanel, message);
+    Game.Run();
+    for (int i = 0; i < 10; ++i) press(HALF_A_SECOND / 2);
+    press(REST);  // holds it as long
+    ASSERT_EQ(Active(), PanelType::DialogPanel);
+    Game.Run(REST);
+    press(1);
+    EXPECT_EQ(Active(), PanelType::PlayerHUDPanel);
+    Game.Run(HALF_A_SECOND);
+  }
+}
+
+TEST_F(DevicesTest, WhoClosesAQuestionOverHisDeathNeedNotWaitAgain) {
   Player().PlayerStats()->SetHealth(0);
   Game.RunUntil([] { return Active() == PanelType::DeathPanel; }, 400);
-  const double shown = Engine::Time::Now();
-  while (Engine::Time::Now() < shown + 0.8) press();
-  EXPECT_EQ(Active(), PanelType::DeathPanel);
-  while (Engine::Time::Now() < shown + 1) Game.Run();
-  press();
-  Game.RunUntil([this] { return Player().PlayerStats()->Health() > 0; }, 400);
+  EXPECT_FALSE(Part("Ok")->Find<Engine::Control>()->IsInteractable());
+  Game.RunUntil([] { return UIManager::Instance().ActivePanel()->Answers(); }, 400);
+  UIManager::Instance().Show(PanelType::DialogPanel, OneButtonPanelOptions());
+  UIManager::Instance().RaiseBackClicked();
+  ASSERT_EQ(Active(), PanelType::DeathPanel);
+  EXPECT_TRUE(Part("Ok")->Find<Engine::Control>()->IsInteractable());
 }
 
 }  // namespace

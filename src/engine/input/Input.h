@@ -56,6 +56,7 @@ bool WentKeyDown(Key key);
 bool EnterPressed();  // Return or the keypad's Enter, this frame
 bool IsShiftDown();
 bool IsCtrlDown();
+bool IsPressing();  // anything on any device, whether or not it is bound to an action
 
 TouchHub& Touches();
 extern Event<> BackPressed;                // the system's back button, Escape, or their counterparts on a pad

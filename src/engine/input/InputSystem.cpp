@@ -20,6 +20,7 @@
 #include "engine/input/Input.h"
 #include "engine/input/Mouse.h"
 #include "engine/input/PressMoment.h"
+#include "engine/input/Rest.h"
 #include "engine/input/TouchHub.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
@@ -217,6 +218,7 @@ struct InputSystem::State {
   std::bitset<MOUSE_BUTTONS> Buttons;
   std::bitset<PAD_BUTTONS> PadButtons;
   std::array<float, PAD_AXES> PadAxes{};
+  HeldKeys Held;
 
   TouchHub Touches;
   std::vector<Finger> Fingers;
@@ -281,6 +283,7 @@ void InputSystem::State::TakeEarlyKeys() {
 
 void InputSystem::State::OnEvent(const RawEvent& event) {
   using Kind = RawEvent::Kind;
+  Held.Hear(event);
   if (IsEarly(event)) return EarlyKeys.push_back(event);
   switch (event.What) {
     case Kind::KeyDown:
@@ -561,6 +564,7 @@ void InputSystem::State::BeginFrame() {
 void InputSystem::State::EndFrame() {
   KeysWentDown.reset();
   LooseText.clear();
+  Held.EndFrame();
   PointerDelta = Vec2(0);
   for (ActionState& action : Actions) {
     action.WentDown = action.WentUp = action.WentDownTwice = false;
@@ -678,6 +682,7 @@ void InputSystem::Reset() {
            &Input::PadConnected, &Input::DeviceChanged})
     event->Clear();
   state.ReleaseAll();
+  state.Held = {};
   state.EndFrame();
   state.Target = nullptr;
   state.HearsLooseText = false;
@@ -783,6 +788,7 @@ bool WentKeyDown(Key key) { return Current().KeysWentDown[static_cast<size_t>(ke
 bool EnterPressed() { return WentKeyDown(Key::Return) || WentKeyDown(Key::PadEnter); }
 bool IsShiftDown() { return IsKeyDown(Key::LeftShift) || IsKeyDown(Key::RightShift); }
 bool IsCtrlDown() { return IsKeyDown(Key::LeftCtrl) || IsKeyDown(Key::RightCtrl); }
+bool IsPressing() { return Current().Held.IsAny(); }
 
 TouchHub& Touches() { return Current().Touches; }
 InputDevice ActiveDevice() { return Current().Device; }

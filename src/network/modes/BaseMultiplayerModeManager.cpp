@@ -158,6 +158,7 @@ void BaseMultiplayerModeManager::ShowDisconnect() {
   message.MessageText = texts->GetDescription(UIElement::NoServerMessage);
   message.OkButtonText = texts->GetDescription(UIElement::Close);
   message.OkButtonAction = [&container = Container] { container.LeaveWorldRequest(); };
+  message.ComesByItself = true;
   Container.UIManager()->Show(PanelType::DialogPanel, std::move(message));
 }
 

@@ -348,6 +348,7 @@ void MinigameManager::EndBecauseOfNewRoom() {
       end.MessageText.replace(at, MARK.size(), texts->GetDescription(UIHeader()));
     end.OkButtonText = texts->GetDescription(UIElement::Close);
     end.OkButtonAction = [&container = Container] { container.LeaveWorldRequest(); };
+    end.ComesByItself = true;
     Container.UIManager()->Show(PanelType::DialogPanel, std::move(end));
   }
   SendFarewell();  // waiting block changes are not sent, as they belong to the old round
@@ -440,6 +441,7 @@ void MinigameManager::HandleReconnect(bool) {
   if (!texts || !Container.UIManager()) return;
   TwoButtonPanelOptions question;
   question.HasToBeAnswered = true;  // a press outside the dialog must not close it
+  question.ComesByItself = true;
   question.MessageText = texts->GetDescription(UIElement::ReconnectMessage);
   question.OkButtonText = texts->GetDescription(UIElement::Reconnect);
   question.OkButtonAction = [this, stay = Stay.Ref()] {

@@ -360,12 +360,23 @@ void Peer2PeerManager::EndLostGame() {
   _container.LoadMenu();
 }
 
-// Shows the notice of a lost game in the menu, because the screen before it closes too soon to be read.
 void Peer2PeerManager::OnInjectedMenu() {
   Peer2PeerGameCreator::RemoveCopies();
   if (!std::exchange(_hasLostGame, false)) return;
   if (_mayComeBack) return Reconnect();
-  if (_container.UIManager()) _container.UIManager()->ShowNotice(UIElement::Disconnect);
+  Core::ScheduleToMainThread([this, life = _life.Ref()] {  // the first screen of the menu would close it
+    if (!life.IsOver()) TellOfLoss();
+  });
+}
+
+void Peer2PeerManager::TellOfLoss() {
+  const ILocalizationController* texts = _container.LocalizationController();
+  if (!texts || !_container.UIManager()) return;
+  OneButtonPanelOptions message;
+  message.MessageText = texts->GetDescription(UIElement::Disconnect);
+  message.OkButtonText = texts->GetDescription(UIElement::Close);
+  message.ComesByItself = true;
+  _container.UIManager()->Show(PanelType::DialogPanel, std::move(message));
 }
 
 GlobalCallbacks* Peer2PeerManager::Rpc() const {

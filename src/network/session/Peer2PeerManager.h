@@ -61,6 +61,7 @@ class Peer2PeerManager {
   void OnGameLost();       // brings a guest back to the menu, and leaves a host alone in his world
   void Reconnect();        // for two minutes: a host opens his room again, and a guest in his menu joins it again
   void ForceDisconnect();  // the guest does not want to wait for that
+  void TellOfLoss();       // in the menu, until the guest has read it
   // Makes the objects that hear the events of a shared game, in the present role, and removes them.
   void RecreateCallbacks();
   void DestroyCallbacks();

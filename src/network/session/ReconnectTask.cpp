@@ -4,11 +4,11 @@
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
+#include "engine/input/Rest.h"
 #include "network/session/Peer2PeerManager.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/ILoadingScreen.h"
-#include "shell/ports/IUIManager.h"
 
 namespace Qel::Quarvo {
 
@@ -90,8 +90,8 @@ Engine::Routine ReconnectClientTask::ReconnectTask() {
       manager.ForceDisconnect();
       return true;
     });
-    screen->OpenBlocker(container.LocalizationController()->GetDescription(UIElement::Reconnecting),
-                        CancelStrategy::Peer2PeerReconnect);
+    screen->OpenBlocker(container.LocalizationController()->GetDescription(UIElement::Reconnecting));
+    Engine::Application::Current().Routines().Start(OfferToGiveUp(), _offer.Ref());
   }
   const double end = Engine::Time::Real() + TimeoutInMs / 1000.0;
   do {
@@ -101,7 +101,16 @@ Engine::Routine ReconnectClientTask::ReconnectTask() {
     co_await Engine::RealSeconds(STEP / 1000.0);
   } while (Manager.MayComeBack() && Engine::Time::Real() < end);
   if (screen) screen->Advance(LoadingScreenType::Blocker);
-  if (container.UIManager()) container.UIManager()->ShowNotice(UIElement::Disconnect);
+  Manager.TellOfLoss();
+}
+
+// The button comes only now, because he may still have pressed what he meant for the world.
+Engine::Routine ReconnectClientTask::OfferToGiveUp() {
+  co_await Engine::HandsRest();
+  const IServiceLocator& container = Manager.Container();
+  if (IsRunning() && !container.IsSwitching())
+    container.LoadingScreen()->OpenBlocker(container.LocalizationController()->GetDescription(UIElement::Reconnecting),
+                                           CancelStrategy::Peer2PeerReconnect);
 }
 
 void ReconnectClientTask::StartLumvex() { Manager.StartClient(Manager.RoomId(), Manager.IsRemote()); }

@@ -64,7 +64,10 @@ class ReconnectClientTask final : public ReconnectTaskBase {
 
  private:
   Engine::Routine ReconnectTask() override;
+  Engine::Routine OfferToGiveUp();
   void StartLumvex() override;
+
+  Engine::Life _offer;
 };
 
 }  // namespace Qel::Quarvo

@@ -103,10 +103,10 @@ void PressTogether(PlayTestContext context) {
 }
 
 void StayInMenu(PlayTestContext context) {
-  constexpr double PATIENCE = 60, A_MOMENT = 0.2;
+  constexpr double PATIENCE = 60, REST = 2, A_MOMENT = 0.2;  // the button to give up comes after a rest
   Utils::WaitForConditionTrue(
       Utils::UpdateContext(context), [] { return IServiceLocator::Instance->MenuInjected(); }, PATIENCE);
-  Utils::Sleep(Utils::UpdateContext(context), A_MOMENT);
+  Utils::Sleep(Utils::UpdateContext(context), REST);
   LoadingScreenPanel& screen = UIManager::Instance().LoadingScreenPanel;
   if (screen.Cancelling() == CancelStrategy::Peer2PeerReconnect) screen.Cancel();
   Utils::Sleep(Utils::UpdateContext(context), A_MOMENT);

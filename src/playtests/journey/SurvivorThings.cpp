@@ -315,7 +315,7 @@ void Survivor::FallToDeath() {
     for (int second = 0; second < 10 && !isDead(); ++second) Wait(1);
   }
   WaitForScreen(PanelType::DeathPanel);
-  Wait(1);
+  Wait(2);  // its buttons answer after a rest
   ClickPart("DeathPanel/Ok");
   Utils::WaitForConditionTrue(
       {}, [&] { return !Body().PlayerStats()->IsDead(); }, 20);

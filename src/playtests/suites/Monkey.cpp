@@ -356,6 +356,7 @@ class RealMonkey final : public Monkey {
 
   void LeaveScreen() {
     const PanelType stuck = _screen;
+    Run(100);  // what has come by itself answers after a rest
     for (int i = 0; i < 30 && IsPlaying(); ++i) {
       const Panel* screen = UIManager::Instance().ActivePanel();
       if (!screen || screen->Type() != stuck) break;

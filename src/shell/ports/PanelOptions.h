@@ -52,6 +52,7 @@ struct OneButtonPanelOptions : PanelOptions {
   // is no answer at all.
   bool DismissingIsAnswer = true;
   bool HasToBeAnswered = false;  // only its buttons close it
+  bool ComesByItself = false;    // the player has not asked for it: he cannot press it away unread
 };
 struct TwoButtonPanelOptions : OneButtonPanelOptions {
   std::string CancelButtonText;

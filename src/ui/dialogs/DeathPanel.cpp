@@ -2,7 +2,6 @@
 
 #include <stdexcept>
 
-#include "engine/frame/Time.h"
 #include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
@@ -13,19 +12,13 @@ void DeathPanel::OnCreate() {
 }
 
 void DeathPanel::Open(PanelParams options) {
-  const auto before = std::exchange(_choice, As<TwoButtonPanelOptions>(options));
-  if (_choice != before) _shownAt = Engine::Time::Now();  // the same options again: only a dialog has closed
+  _choice = As<TwoButtonPanelOptions>(options);
   if (!_choice) throw std::invalid_argument("The screen of a death needs its two buttons");
   _isAnswered = false;
   SetText("Message", _choice->MessageText);
   SetText("Ok/Text", _choice->OkButtonText);
   SetText("Cancel/Text", _choice->CancelButtonText);
   Panel::Open(std::move(options));
-}
-
-bool DeathPanel::HearsKeys() const {
-  constexpr double DEAF = 1;  // s after opening in which keys press no button
-  return Engine::Time::Now() - _shownAt >= DEAF;
 }
 
 void DeathPanel::ClickOk() {

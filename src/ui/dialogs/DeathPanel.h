@@ -13,7 +13,7 @@ class DeathPanel final : public Panel {
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Transparent; }
   Quarvo::BackgroundEffectType BackgroundEffectType() const override { return Quarvo::BackgroundEffectType::Blur; }
   bool SystemBackButtonEnabled() const override { return false; }
-  bool HearsKeys() const override;  // not at first: whoever swims or fights still presses the keys for that
+  bool ComesByItself() const override { return true; }
 
   void Open(PanelParams options) override;  // DeathPanelOptions
 
@@ -25,7 +25,6 @@ class DeathPanel final : public Panel {
 
  private:
   std::shared_ptr<TwoButtonPanelOptions> _choice;
-  double _shownAt = 0;  // s
   bool _isAnswered = false;
 };
 

@@ -14,6 +14,7 @@ class DialogPanel : public Panel, public IPlayTestDialogPanel {
   bool CanOverlay() const override { return true; }
   bool AddToOpeningHistory() const override { return false; }
   PanelLayer Layer() const override { return PanelLayer::Dialogs; }
+  bool ComesByItself() const override { return _question && _question->ComesByItself; }
 
   void Open(PanelParams options) override;  // OneButtonPanelOptions or a type derived from it
   bool OnSystemBack() override;

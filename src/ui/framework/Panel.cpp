@@ -6,6 +6,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Log.h"
 #include "engine/gfx/Sprite.h"
+#include "engine/input/Rest.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -60,11 +61,29 @@ void Panel::Open(PanelParams options) {
   if (PlayerCanMoveWhileOpen()) UIManager::Instance().SetInGameplay(true);
   OpenInnerPanels();
   AdjustForScreen();
+  // With the same options it only is back from below another screen.
+  if (ComesByItself() && !_awaitsRest && (!_options || _options != _seen)) StartRoutine(AwaitRest());
+}
+
+Engine::Routine Panel::AwaitRest() {
+  _awaitsRest = true;
+  for (const auto& control : _root->FindAll<Engine::Control>(false))
+    if (control->IsInteractable()) control->SetInteractable(false), _asleep.push_back(control);
+  co_await Engine::HandsRest();
+  _seen = _options;
+  Answer();
+}
+
+void Panel::Answer() {
+  _awaitsRest = false;
+  for (const auto& control : std::exchange(_asleep, {}))
+    if (control) control->SetInteractable(true);
 }
 
 void Panel::Close(bool bySystemButton) {
   if (!std::exchange(_isOpen, false)) return;
   _whileOpen.clear();
+  Answer();
   if (PlayerCanMoveWhileOpen()) UIManager::Instance().SetInGameplay(false);
   for (size_t i = 0; i < InnerPanels.size(); ++i)  // closing one may add others
     if (Panel* inner = InnerPanels[i].second.Panel) inner->CloseAnyway(bySystemButton);

@@ -64,7 +64,9 @@ class Panel {
   virtual bool AddToOpeningHistory() const { return true; }
   virtual bool PlayerCanMoveWhileOpen() const { return false; }
   virtual bool SystemBackButtonEnabled() const { return true; }
-  virtual bool HearsKeys() const { return true; }      // false: keys and pad press nothing in it for now
+  // The game shows it, and not the player, who still presses what he meant for the world. So it answers only when he
+  // has pressed nothing for 1.5 s, and looks like it.
+  virtual bool ComesByItself() const { return false; }
   virtual bool IsInnerPanel() const { return false; }  // lies in another, and never is the active one
   virtual bool IsDestroyable() const { return true; }  // true: destroyed when its scene is left
   virtual PanelLayer Layer() const { return PanelLayer::Screens; }
@@ -85,6 +87,7 @@ class Panel {
   virtual std::string_view OpeningAction() const { return {}; }  // action of the HUD that opens and closes this screen
 
   bool IsOpen() const { return _isOpen; }
+  bool Answers() const { return !_awaitsRest; }
   const PanelParams& Options() const { return _options; }
   const Engine::ObjectRef& Root() const { return _root; }
 
@@ -122,13 +125,16 @@ class Panel {
 
  private:
   void Destroy();
+  Engine::Routine AwaitRest();
+  void Answer();
   friend class UIManager;
 
   Engine::ObjectRef _root;
   Engine::Ref<Engine::Component> _runner;
-  PanelParams _options;
+  PanelParams _options, _seen;  // _seen: those with which it has answered
   std::vector<Engine::Subscription> _whileOpen, _whileThere;
-  bool _isOpen = false;
+  std::vector<Engine::Ref<Engine::Control>> _asleep;  // controls that answer after the player's rest
+  bool _isOpen = false, _awaitsRest = false;
 };
 
 }  // namespace Qel::Quarvo

@@ -401,12 +401,13 @@ void ScreenKeys::Update() {
   if (!_marked && _opener && !Engine::DropDown::OpenList()) Mark(std::exchange(_opener, {}));
   if (HasPad() && Input::TextTarget() && Ground())
     for (const auto& field : Ground()->FindAll<Engine::InputField>(false)) field->EndEdit();
-  if (_isShown && !_hasChosen && IsMarkActive())  // a list may be filled later
-    if (const Control first = First(); first && (IsWayOut(_marked) || first->MarkOrder > _marked->MarkOrder))
+  if (_isShown && !_hasChosen)  // a list may be filled later, and a screen that has come by itself answers later
+    if (const Control first = First();
+        first && (!IsMarkActive() || IsWayOut(_marked) || first->MarkOrder > _marked->MarkOrder))
       Mark(first);
   const bool isTyping = Input::TextTarget() != nullptr, isPointing = Engine::Mouse::Delta() != Vec2(0);
   if (isPointing || Input::ActiveDevice() == Engine::InputDevice::Touch) ShowMark(false);
-  if (Ground() && (!_screen || _screen->HearsKeys())) {
+  if (Ground() && (!_screen || _screen->Answers())) {
     if (Input::WentKeyDown(Key::Tab) && !_isInHud) Step(Input::IsShiftDown() ? -1 : 1);
     if (isTyping) {  // a text field has the focus: only Page Up and Page Down leave its page
       if (Input::WentKeyDown(Key::PageUp) || Input::WentKeyDown(Key::PageDown))

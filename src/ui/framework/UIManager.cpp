@@ -219,7 +219,7 @@ void UIManager::RaiseBackClicked(bool bySystemButton) {
     if (Engine::DropDown::CloseOpen() || HasToWait()) return;
     if (_keys->LeaveHud()) return;
     if (_active && _active->Type() == MainType() && !DoKeysOpenScreens()) return;
-    if (_active && (!_active->SystemBackButtonEnabled() || _active->OnSystemBack())) return;
+    if (_active && (!_active->Answers() || !_active->SystemBackButtonEnabled() || _active->OnSystemBack())) return;
   }
   if (_active && !HandleMainBack()) GoBack(bySystemButton);
 }

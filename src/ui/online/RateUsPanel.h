@@ -29,6 +29,7 @@ class RateUsPanel final : public Panel, public IPlayTestRateUsPanel {
   PanelType Type() const override { return TYPE; }
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Clip; }
   bool AddToOpeningHistory() const override { return false; }
+  bool ComesByItself() const override { return true; }
   void Open(PanelParams options) override;
   bool OnSystemBack() override;
 

@@ -31,6 +31,7 @@ class MinigameResultsPanel final : public Panel {
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Transparent; }
   bool SystemBackButtonEnabled() const override { return false; }
   std::string TextForSocialSharing() const override;
+  bool ComesByItself() const override { return true; }
   void Open(PanelParams options) override;  // MinigameResultsPanelOptions
 
   static Engine::Rgba8 GetCupColor(int place);
