@@ -178,12 +178,12 @@ TEST_F(RoundsGameTest, NoTwoHaveOneName) {
 }
 
 TEST_F(RoundsGameTest, AllReadWhoHasComeAndGone) {
-  const auto read = [&] {
-    std::string all;
-    for (const SystemMessage& line : Ears[1]->Heard<SystemMessage>())
-      if (line.Message.ends_with("connected")) all += line.Message + ", ";
-    Come(1, "Fern");  // hears from now on
-    return all;
+  auto read = [&, seen = size_t(0)]() mutable {
+    std::string news;
+    const auto lines = Ears[1]->Heard<SystemMessage>();
+    for (; seen < lines.size(); ++seen)
+      if (lines[seen].Message.ends_with("connected")) news += lines[seen].Message + ", ";
+    return news;
   };
   Open(MultiplayerType::SkyWars);
   Come(1, "Fern");
