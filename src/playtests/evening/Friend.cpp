@@ -329,7 +329,7 @@ void Friend::WalkOff(Engine::Vec3 from) {
 }
 
 void Friend::LeaveRound() {
-  Utils::WaitForActiveAndSleep({}, "MinigameResultsPanel/Exit", 100, true, 1);
+  Utils::WaitForActiveAndSleep({}, "MinigameResultsPanel/Exit", 100, true, 2);  // it answers after a rest
   ClickPart("MinigameResultsPanel/Exit");
   Utils::WaitForConditionTrue(
       {}, [] { return Services().MenuInjected(); }, 60);
