@@ -264,7 +264,7 @@ void Peer2PeerManager::Stop() {
   }
   while (!_players.empty()) RemovePlayer(*_players.back());
   DestroyCallbacks();
-  _dummies.Clear();
+  _gameEvents.Clear();
   _isDummyInitializationEnabled = false;
   _runInBackground.Release();
   if (IAdvertisingController* adverts = _container.AdvertisingController()) adverts->SetPeer2PeerGame(false);
@@ -434,7 +434,7 @@ void Peer2PeerManager::OnInjectedGame() {
   if (_clientRpc) _clientRpc->OnInjectedGame();
   if (!Network().IsRunning()) OnGameLost();  // the connection was lost while the world was loading
   AwaitBodies();
-  _dummies.Add<&Peer2PeerManager::OnWorldBuilded>(_container.World()->WorldBuilded, this);
+  _gameEvents.Add<&Peer2PeerManager::OnWorldBuilded>(_container.World()->WorldBuilded, this);
 }
 
 // --- Players
@@ -507,7 +507,7 @@ Engine::Routine Peer2PeerManager::PostponeInitializeDummyPlayerRoutine(std::weak
 
 void Peer2PeerManager::AwaitBodies() {  // the handler is called at once if they are loaded
   if (_container.PrefabManager())
-    _dummies.Add<&Peer2PeerManager::EnableDummyInitialization>(_container.PrefabManager()->LoadCompleted, this);
+    _gameEvents.Add<&Peer2PeerManager::EnableDummyInitialization>(_container.PrefabManager()->LoadCompleted, this);
 }
 
 bool Peer2PeerManager::CreateEntity(bool isWorldOwner) {

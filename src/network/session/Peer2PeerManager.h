@@ -160,7 +160,7 @@ class Peer2PeerManager {
   Engine::Hold _runInBackground;
   Engine::Life _life;
   Engine::Life _game{false};  // for routines of one shared game
-  Core::Subscriptions _subscriptions, _dummies;
+  Core::Subscriptions _subscriptions, _gameEvents;  // the latter during one shared game
 };
 
 }  // namespace Qel::Quarvo
