@@ -376,7 +376,7 @@ void ClientPlayerController::SpawnPlayerMobs() {
     EntityData pet = EntityData::FromBuf(waiting);
     pet.Pos = place;
     return lifeCycle->SpawnEntity(*chunk, pet, EntitySpawnPolicy::OnlyPeacefulChecks,
-                                  EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer) != nullptr;
+                                  EntitySpawnRules::SendToServer | EntitySpawnRules::ComesBack) != nullptr;
   });
 }
 
