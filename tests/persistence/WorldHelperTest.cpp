@@ -126,6 +126,7 @@ class OtherUser {
     if (geteuid() != 0) return;
     Give(owned);
     for (const auto& entry : fs::recursive_directory_iterator(owned)) Give(entry.path());
+    fs::permissions(owned.parent_path(), fs::perms::group_exec, fs::perm_options::add);  // his is still that of root
     if (seteuid(NOBODY) != 0) throw std::runtime_error("There is no other user");
   }
   ~OtherUser() {
