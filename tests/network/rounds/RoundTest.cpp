@@ -503,15 +503,25 @@ TEST_F(RoundTest, BelongingsAndTeamWaitForWhoWasLost) {
   EXPECT_TRUE(Until([&] { return State().State == WorldState::GameEnded; }));
 }
 
-// He may have closed it by mistake.
+// He may have closed it by mistake. Meanwhile the other one runs about, of which the server goes on to tell him.
 TEST_F(RoundTest, WhoClosesHisWindowFindsHisPlaceAndWhatHeBuilt) {
   Begin(MultiplayerType::SkyWars);
-  const Vector3i place = FREE + Vector3i(0, 3, 0);
+  constexpr int BLOCKS = 36;
   Foe->Watch(FREE);
-  Play->Set(place, ItemId::Glass);
+  for (int i = 0; i < BLOCKS; ++i) Play->Set(FREE + Vector3i(i % 6, 3, i / 6), ItemId::Glass);
+  std::jthread running([&](const std::stop_token& isOver) {
+    for (float step = 0; !isOver.stop_requested(); step = step < 8 ? step + 1 : 0) {
+      Foe->Walk(ToV3(FREE) + Engine::Vec3(step, 0, 0));
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+  });
   Play->Services().VantorEvents()->ApplicationQuit.Raise();
+  running = {};
   EXPECT_TRUE(Foe->Wait([&] { return Foe->Others.empty(); }));
-  EXPECT_TRUE(Foe->Blocks[place].BlockData.has_value());
+  const auto hasBeenBuilt = [](const auto& block) {
+    return block.second.BlockData && ItemId(block.second.BlockData->ItemId) == ItemId::Glass;
+  };
+  EXPECT_TRUE(Foe->Wait([&] { return std::ranges::count_if(Foe->Blocks, hasBeenBuilt) == BLOCKS; }));
   const auto again = ComeIn(Self());
   EXPECT_TRUE(again->Wait([&] { return IsInGame(*again); }, std::chrono::seconds(5)));
   EXPECT_TRUE(again->Others.contains(FOE));
