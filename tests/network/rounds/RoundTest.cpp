@@ -528,6 +528,33 @@ TEST_F(RoundTest, WhoClosesHisWindowFindsHisPlaceAndWhatHeBuilt) {
   EXPECT_TRUE(Foe->Results.empty());
 }
 
+TEST_F(RoundTest, WhoClosesHisWindowWhileHeFallsOffTheMapHasLost) {
+  struct Case {
+    const char* Name;
+    Vector3i From, Ground;  // where he is before he falls; a block of the hole that stays
+    bool HasLost;
+  };
+  const Vector3i beside = FREE + Vector3i(2, 0, 0);
+  for (const Case& c : {Case{"nothing is below him", FREE, {}, true}, Case{"ground", FREE, {16, 0, 16}, false},
+                        Case{"he stands beside the hole", beside, {}, false}}) {
+    SCOPED_TRACE(c.Name);
+    Begin(MultiplayerType::SkyWars);
+    ASSERT_TRUE(Until([&] { return Play->Player().CurrentPosWorld() == HOME; }));
+    for (int y = 0; y < SOLES; ++y)
+      for (int x = -1; x <= 1; ++x)
+        for (int z = -1; z <= 1; ++z)
+          if (const Vector3i place(FREE.x + x, y, FREE.z + z); place != c.Ground) Play->Set(place, ItemId::Air);
+    Play->Stand(c.From);
+    Play->Tick(5);
+    Play->Services().VantorEvents()->ApplicationQuit.Raise();
+    EXPECT_TRUE(Foe->Wait([&] { return Foe->Others.empty(); }));
+    EXPECT_EQ(Foe->Health[Self()], c.HasLost ? 0 : 20);
+    EXPECT_EQ(Foe->State, c.HasLost ? WorldState::GameEnded : WorldState::InGame);
+    Foe = nullptr;
+    Play = nullptr;
+  }
+}
+
 TEST_F(RoundTest, WhoAreLeftInOneTeamPartAndPlay) {
   Open(MultiplayerType::SkyWars, 20);
   const auto first = ComeIn(1), second = ComeIn(2), third = ComeIn(3);
