@@ -918,6 +918,17 @@ TEST(Rounds, AfterAReconnectionNothingIsLostForWhatWasTakenAtOnce) {
   EXPECT_EQ(play.Carries(ItemId::Apple), 1);
 }
 
+TEST(Rounds, SomebodyWhoSaysThatHisIdIsTakenIsSeenAllTheSame) {
+  FalseServer server;
+  TestPlay play(Round(MultiplayerType::SkyWars, server.Port()));
+  ASSERT_TRUE(play.WaitFor([&] { return server.IsFound(); }));
+  KitloCore::HelloMessage hello{.UserId = FOE, .Team = Team::Team_2};
+  hello.ResponseCode = KitloCore::HelloMessage::ID_TAKEN;
+  server.Say(hello.Serialize(MadeFighter::VERSION));
+  const IMultiplayerMode& mode = *play.Services().Network()->MultiplayerManager();
+  EXPECT_TRUE(play.WaitFor([&] { return mode.Round()->Members.contains(FOE); }));
+}
+
 TEST(Rounds, AShotWithEndlessNumbersIsNotShown) {
   FalseServer server;
   TestPlay play(Round(MultiplayerType::SkyWars, server.Port()));
