@@ -351,7 +351,7 @@ bool PlayerActions::TryDress(Vec2 screen) {
 bool PlayerActions::UseBlock(Vec2 screen) {
   if (_player.Deceased()) return false;
   if (_shapes->IsActive()) {  // a press names one corner, however long it lasts
-    if (std::exchange(_used, Tapped::Block) == Tapped::Else) _shapes->ProcessUp(Point(screen));
+    if (std::exchange(_used, Tapped::Block) == Tapped::Nothing) _shapes->ProcessUp(Point(screen));
     return true;
   }
   // The second click of a double one that has led him aboard would set a block, or another boat, before the first.
@@ -366,7 +366,7 @@ bool PlayerActions::UseBlock(Vec2 screen) {
       (entity->Id() == EntityId::Boat || (entity->Id() == EntityId::PrimedTNT && held)))
     return false;
   // A button that is held at a building plan goes on to its other blocks, and sets nothing before them.
-  if (_used == Tapped::Else)
+  if (_used == Tapped::Nothing)
     _used = _building->ProcessUp(screen);
   else if (_used == Tapped::Plan && _building->IsPlan(screen))
     _building->ProcessUp(screen);

@@ -54,7 +54,7 @@ class PlayerActions {
   bool TryAttack(Engine::Vec2 screen);
   bool TryDress(Engine::Vec2 screen);
   bool UseBlock(Engine::Vec2 screen);
-  bool HasUsedBlock() const { return _used != BuildManager::Tapped::Else; }  // with the button that is held
+  bool HasUsedBlock() const { return _used != BuildManager::Tapped::Nothing; }  // with the button that is held
   void HoldDig(Engine::Vec2 screen, float held);
   void StopDig();
   void PickSameBlock(Engine::Vec2 screen);
