@@ -313,7 +313,8 @@ bool PlayerActions::TryAttack(Vec2 screen) {
 
 bool PlayerActions::Strike(Entity& victim, Vec2 screen) {
   const int64_t now = _container.VantorEvents()->Time();
-  if (now - _lastAttackTime < _player.PlayerMob()->AttackCooldown()) return true;
+  // Not sooner than the victim can be hurt again: else the blow would be lost, and the time until the next one, too.
+  if (now - _lastAttackTime <= _player.PlayerMob()->AttackCooldown()) return true;
   _player.EnableRun(false);
   _player.Animator()->PlayAttackAnimation();
   _lastAttackTime = now;

@@ -83,7 +83,7 @@ class PlayerActions {
   Engine::Handle<Entity> _selected;
   std::unique_ptr<EntityEnumerator> _nearby;  // creatures near enough to aim at
   Engine::Vec3 _hitPoint{0};                  // where the last ray hit a creature
-  int64_t _lastAttackTime = -10;              // tick
+  int64_t _lastAttackTime = -100;             // tick
   double _lastHold = -1;                      // s
   // What the held press has used: it does nothing else then. So a door does not flap, and is not bricked up.
   BuildManager::Tapped _used{};
