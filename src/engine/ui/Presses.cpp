@@ -297,6 +297,11 @@ void SetFront(const ObjectRef& screen, bool isPlaying) {
   UiAccess::State().IsPlaying = isPlaying;
 }
 
+void EndPause() {
+  UiAccess::State().LastTap = {};
+  Mouse::EndPause();
+}
+
 Ref<Control> ControlAt(Vec2 pixel) {
   const RectNode* hit = UiAccess::Hit(pixel);
   return hit ? hit->Object().FindAbove<Control>() : Ref<Control>();
