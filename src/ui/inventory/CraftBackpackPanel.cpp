@@ -171,7 +171,7 @@ std::vector<RecipeOutputInfo> CraftBackpackPanel::KeepPlaces(std::vector<RecipeO
     return found == list.end() ? 0 : found->AvailableCount;
   };
   std::vector<RecipeOutputInfo> seen(before.begin(), before.begin() + ptrdiff_t(_outputItemsPanel->SeenCount()));
-  std::vector<const ShapedRecipes*> yielding, useless;  // the last of them first
+  std::vector<const ShapedRecipes*> yielding, useless;  // from the last one on they give way
   for (RecipeOutputInfo& info : seen) {
     const int countBefore = std::exchange(info.AvailableCount, countIn(recipes, info.Recipe));
     if (_made.contains(info.Recipe)) continue;
