@@ -224,7 +224,7 @@ void InputField::OnClick() {
   Control::OnClick();
 }
 
-bool InputField::TakesDrags(Vec2 way) const { return _hasFocus && !IsSlip(way); }
+bool InputField::TakesDrags(Vec2 way) const { return _hasFocus && !IsStillClick(way); }
 
 void InputField::OnDrag(int, Vec2 pixel, Vec2) {
   if (!_hasFocus) return;
