@@ -147,6 +147,7 @@ void InputField::Show() {
 }
 
 void InputField::Changed() {
+  _hasChanged = true;
   std::string text = _text;  // a handler may set another one
   TextChanged.Raise(text);
 }
@@ -193,7 +194,7 @@ void InputField::OnDisable() { EndEdit(); }
 
 // The second of several quick presses marks a word, the third one its line.
 void InputField::OnPress(int finger, Vec2 pixel) {
-  _isUnasked = false;
+  _isUnasked = _hasChanged = false;
   if (finger < 0) return Focus();  // pressed by a key, without a position for the caret
   _pressed = pixel;
   // A finger may be about to scroll: then only a whole tap counts.
@@ -227,7 +228,7 @@ void InputField::OnClick() {
 bool InputField::TakesDrags(Vec2 way) const { return _hasFocus && !IsStillClick(way); }
 
 void InputField::OnDrag(int, Vec2 pixel, Vec2) {
-  if (!_hasFocus) return;
+  if (!_hasFocus || _hasChanged) return;
   if (_isMarkedByPress) {
     if (SquaredLength(pixel - _pressed) <= PRESS_SLIPS * PRESS_SLIPS) return;
     _isMarkedByPress = false;
@@ -302,6 +303,7 @@ void InputField::OnText(std::string_view typed) {
 
 void InputField::OnComposing(std::string_view unfinished) {
   if (unfinished == _composed || What == Kind::Password) return;
+  _hasChanged = true;
   if (!unfinished.empty() && HasMark()) Erase(_caret, _caret);  // typing replaces the selection
   _composed = unfinished;
   Show();
