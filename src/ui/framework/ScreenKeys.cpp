@@ -34,6 +34,7 @@ namespace {
 
 constexpr double FIRST_REPEAT = 0.4, NEXT_REPEATS = 0.12;  // s
 constexpr float ASIDE = 3;                                 // distance to the side counts three times
+constexpr float ASIDE_OF_TAB = 0.1f;                       // but a page begins with its first row, however short
 
 Rect PlaceOf(const Engine::Control& control) {
   const Engine::Ref<Engine::RectNode> node = control.Object().Find<Engine::RectNode>();
@@ -66,6 +67,13 @@ bool TakesMark(Engine::Control& control) {
   if (dynamic_cast<Engine::InputField*>(&control)) return !HasPad();  // a pad does not type
   return dynamic_cast<Engine::Button*>(&control) ||
          (dynamic_cast<Engine::Slider*>(&control) && !dynamic_cast<Engine::Scrollbar*>(&control));
+}
+
+// The row of tabs to which a control belongs.
+Engine::ObjectRef TabsAround(const Engine::Control& control) {
+  const bool isTab = control.Object().Find<BaseTab>() || dynamic_cast<const Engine::Toggle*>(&control);
+  const Engine::ObjectRef row = control.Object().Parent();
+  return isTab && row && row->Name == "Tabs" ? row : Engine::ObjectRef();
 }
 
 // Whether a control can be seen. Controls for fingers stay active while other devices are in use, but are not drawn.
@@ -247,6 +255,20 @@ void ScreenKeys::Move(Vec2 direction) {
 }
 
 ScreenKeys::Control ScreenKeys::NextTo(const Control& marked, const std::vector<Control>& controls, Vec2 direction) {
+  // Down from a tab leads into its page, also when that has only a few cells at its side and other things lie nearer.
+  const Engine::ObjectRef tabs = direction.y < 0 ? TabsAround(*marked) : Engine::ObjectRef();
+  for (Engine::ObjectRef ground = tabs ? tabs->Parent() : nullptr; ground; ground = ground->Parent()) {
+    std::vector<Control> page;
+    std::ranges::copy_if(controls, std::back_inserter(page), [&](const Control& control) {
+      return control->Object().IsInside(*ground) && !control->Object().IsInside(*tabs);
+    });
+    if (const Control next = NearestTo(marked, page, direction, ASIDE_OF_TAB)) return next;
+  }
+  return NearestTo(marked, controls, direction, ASIDE);
+}
+
+ScreenKeys::Control ScreenKeys::NearestTo(const Control& marked, const std::vector<Control>& controls, Vec2 direction,
+                                          float weightAside) {
   const Rect from = RowOf(*marked);
   const int along = direction.x != 0 ? 0 : 1, across = 1 - along;
   const float sign = direction[along];
@@ -261,7 +283,7 @@ ScreenKeys::Control ScreenKeys::NextTo(const Control& marked, const std::vector<
     // Controls that lie beside each other are not above each other.
     if (ahead <= 1 || (space == 0 && aside > 0)) continue;
     const float cost =
-        space + aside * ASIDE + std::abs(to.Center()[across] - from.Center()[across]) * 0.1f + ahead * 0.01f;
+        space + aside * weightAside + std::abs(to.Center()[across] - from.Center()[across]) * 0.1f + ahead * 0.01f;
     if (cost >= least) continue;
     least = cost;
     best = control;

@@ -45,6 +45,8 @@ class ScreenKeys {
   static Control NextTo(const Control& from, const std::vector<Control>& controls, Engine::Vec2 direction);
 
  private:
+  static Control NearestTo(const Control& from, const std::vector<Control>& controls, Engine::Vec2 direction,
+                           float weightAside);
   Engine::ObjectRef Ground() const;  // the parent of all controls that the mark can reach
   std::vector<Control> Reachable() const;
   Control First() const { return FirstOf(Reachable()); }
