@@ -128,8 +128,14 @@ TEST_F(ChatTest, WhoeverPressesTabTypesOn) {
     EXPECT_FALSE(Field().HasFocus());
     press(key, key == Key::T ? "t" : "e");
   }
-  EXPECT_EQ(Field().Text(), "bte");
-  Field().SetText("");
+  press(Key::Tab, "");
+  press(Key::Space, " ");  // would press the marked button
+  press(Key::E, "e");
+  EXPECT_EQ(Field().Text(), "bte e");
+  EXPECT_EQ(Sent, "");
+  press(Key::Escape, "");
+  EXPECT_EQ(UIManager::Instance().ActivePanel()->Type(), PanelType::PlayerHUDPanel) << "one Escape, one step";
+  press(Key::T, "");
   press(Key::Tab, "");
   press(Key::T, "t");
   EXPECT_FALSE(IsOpen());

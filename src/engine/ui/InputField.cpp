@@ -394,7 +394,7 @@ void InputField::OnKey(Key key, bool) {
     case Key::SystemBack: {
       const bool goesBack = _isUnasked;
       EndEdit();
-      if (goesBack) Input::BackPressed.Raise();
+      if (goesBack && IsActive()) Input::BackPressed.Raise();  // else its screen has closed already
       return;
     }
     default:

@@ -392,13 +392,15 @@ void ScreenKeys::NoteText() {
   Input::HearLooseText(isWaiting && Input::ActiveDevice() == Engine::InputDevice::Keyboard);
 }
 
-// What has been typed in this frame for the text that waits. Space presses the mark, and beside a search digits choose
-// quick slots.
+// What has been typed in this frame for the text that waits. Space presses the mark, unless it goes on with a line that
+// Return would send. Beside a search digits choose quick slots.
 std::string_view ScreenKeys::LooseLetters() const {
   const std::string_view typed = Input::LooseText();
   if (typed.empty() || !_written || Input::TextTarget() || IsCovered(*_written)) return {};
   const bool isSlot = IsSearch(*_written) && typed[0] >= '0' && typed[0] <= '9';
-  return typed[0] == ' ' || isSlot ? std::string_view() : typed;
+  const bool isLine = !IsSearch(*_written) && _written->What != Engine::InputField::Kind::Lines;
+  const bool isPress = typed[0] == ' ' && !(isLine && !_written->Text().empty());
+  return isPress || isSlot ? std::string_view() : typed;
 }
 
 void ScreenKeys::TypeOn() {
