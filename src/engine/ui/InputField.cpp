@@ -388,7 +388,7 @@ void InputField::OnKey(Key key, bool) {
     case Key::PadEnter:
       if (What == Kind::Lines && !Input::IsCtrlDown()) return Insert("\n");
       EndEdit();
-      if (What == Kind::Search || What == Kind::Address) Input::SwallowHeld();
+      if (What != Kind::Search && What != Kind::Address) Ui::Submitted.Raise(*this);
       return;
     case Key::Escape:
     case Key::SystemBack: {

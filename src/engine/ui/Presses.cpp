@@ -246,6 +246,7 @@ void UiSystem::State::PressAside(std::optional<int> finger, const Ref<Control>& 
 namespace Ui {
 
 Event<Control&> Clicked;
+Event<Control&> Submitted;
 
 constexpr int KEY = UiSystem::State::KEY;
 

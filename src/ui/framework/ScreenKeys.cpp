@@ -105,7 +105,8 @@ ScreenKeys::ScreenKeys()
       _backpack(Input::Action("Inventory")),
       _focusEvents(Engine::Application::Current().FocusChanged.Subscribe([this](bool hasFocus) {
         if (!hasFocus && std::exchange(_isPressing, false)) Engine::Ui::ReleaseKey(false);
-      })) {}
+      })),
+      _submits(Engine::Ui::Submitted.Subscribe([this](Engine::Control& field) { PressMain(field); })) {}
 
 ScreenKeys::~ScreenKeys() {
   if (_frame) Engine::DestroyNow(_frame);
@@ -361,15 +362,25 @@ bool ScreenKeys::IsCovered(const Engine::Control& control) {
 void ScreenKeys::Press() {
   _hasChosen = true;
   const bool isPadOnField = HasPad() && dynamic_cast<Engine::InputField*>(_marked.Get());
-  const Control target = _wasTyping || isPadOnField || !IsMarkActive() ? First() : _marked;
+  const Control target = isPadOnField || !IsMarkActive() ? First() : _marked;
   if (!target || IsCovered(*target)) return;
-  auto* field = dynamic_cast<Engine::InputField*>(target.Get());
-  // Return has just ended a text field. It presses the marked button only if that leads on.
-  if (_wasTyping && (field || target->MarkOrder <= 0)) return;
-  if (field) return field->Focus();
+  if (auto* field = dynamic_cast<Engine::InputField*>(target.Get())) return field->Focus();
   if (Input::IsShiftDown() || Input::WentDown(_hold)) return Engine::Ui::PressAside(target);
   _isPressing = true;
   Engine::Ui::PressKey(target);
+}
+
+// Return has ended a text field, and presses the main button of its screen. It does so at once: quick typists have the
+// next letter down before they let go of it.
+void ScreenKeys::PressMain(const Engine::Control& submitted) {
+  const Engine::ObjectRef ground = Ground();
+  if (!ground || !submitted.Object().IsInside(*ground) || (_screen && !_screen->Answers())) return;
+  _hasChosen = true;
+  const Control main = First();
+  const bool leadsOn = main && main->MarkOrder > 0 && !dynamic_cast<Engine::InputField*>(main.Get());
+  if (!leadsOn || IsCovered(*main)) return;
+  Engine::Ui::PressKey(main);
+  Engine::Ui::ReleaseKey();
 }
 
 // Whether a key closes the screen: the one that has opened it, or that of the backpack. On a pad only the latter does,
@@ -447,7 +458,6 @@ void ScreenKeys::Update() {
     _isPressing = false;
     Engine::Ui::ReleaseKey(true);
   }
-  _wasTyping = isTyping;
 }
 
 }  // namespace Qel::Quarvo
