@@ -27,6 +27,11 @@ bool IsSamePlace(Vec2 a, Vec2 b) {
 
 }  // namespace
 
+bool IsStillClick(Vec2 way) {
+  constexpr float CLICK_SLIPS = 18;
+  return Input::ActiveDevice() == InputDevice::Keyboard && SquaredLength(way) <= CLICK_SLIPS * CLICK_SLIPS;
+}
+
 void UiSystem::State::Listen() {
   TouchHub& touches = Input::Touches();
   touches.Down.Add(Delegate<int, Vec2>::Bind<&State::OnDown>(this));
@@ -100,7 +105,14 @@ void UiSystem::State::NotePress(Means by, std::optional<int> finger, Vec2 pixel,
   const bool goesOn = LastTap.By == by && LastTap.At.HasJustBeen() &&
                       (control == LastTap.Pressed || (!hasMovedOn && HasOtherCome(pixel, control)));
   const int count = goesOn ? LastTap.Count + 1 : 1;
-  LastTap = {by, finger, pixel, PressMoment::Now(), Front, Ui::IsOver(pixel), false, control, {}, count};
+  LastTap = {.By = by,
+             .Finger = finger,
+             .Place = pixel,
+             .At = PressMoment::Now(),
+             .Front = Front,
+             .IsOnScreen = Ui::IsOver(pixel),
+             .Pressed = control,
+             .Count = count};
   if (!control) return;
   LastTap.IsWayOut = control->IsWayOut;
   LastTap.List = control->Object().FindAbove<RecyclingGrid>();
@@ -241,6 +253,7 @@ void UiSystem::State::PressAside(std::optional<int> finger, const Ref<Control>& 
 namespace Ui {
 
 Event<Control&> Clicked;
+Event<Control&> Submitted;
 
 constexpr int KEY = UiSystem::State::KEY;
 
@@ -288,6 +301,11 @@ bool IsTooEarly(int finger) { return UiAccess::State().EarlyFinger == finger; }
 void SetFront(const ObjectRef& screen, bool isPlaying) {
   UiAccess::State().Front = screen;
   UiAccess::State().IsPlaying = isPlaying;
+}
+
+void EndPause() {
+  UiAccess::State().LastTap = {};
+  Mouse::EndPause();
 }
 
 Ref<Control> ControlAt(Vec2 pixel) {

@@ -33,7 +33,8 @@ int Prepare();        // the work of a frame without its drawing, for measuring;
 void SetTextSource(ITextSource* source);
 ITextSource* TextSource();
 
-extern Event<Control&> Clicked;  // any control, before its own listeners hear of it: for a sound
+extern Event<Control&> Clicked;    // any control, before its own listeners hear of it: for a sound
+extern Event<Control&> Submitted;  // Return has ended that text field, and goes on to the screen's main button
 
 bool IsOver(Vec2 pixel);      // whether a control or picture takes a press there
 bool HasPressed(int finger);  // whether it holds a control, also one that has hidden since
@@ -48,6 +49,7 @@ Ref<Control> ControlPressedAt(Vec2 pixel);
 // another control to its place, the next at the same place is meant for what was there, presses nothing, and begins
 // that time anew. While they play, only another screen counts: the buttons for moving take turns there.
 void SetFront(const ObjectRef& screen, bool isPlaying = false);
+void EndPause();  // the next press counts at once: the player has to answer what has happened
 
 // Presses a control as a finger would, until it is released. One at a time; its finger is -1.
 void PressKey(const Ref<Control>& control);
