@@ -9,6 +9,7 @@
 #include "core/RandomManager.h"
 #include "entities/EntitySettings.h"
 #include "entities/LeadLine.h"
+#include "entities/ai/paths/CreatureActionPathBlock.h"
 #include "entities/effects/EffectManager.h"
 #include "entities/lifecycle/EntityIds.h"
 #include "entities/movement/BlockCollisions.h"
