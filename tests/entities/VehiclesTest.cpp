@@ -11,6 +11,7 @@
 #include "entities/vehicles/Boat.h"
 #include "entities/vehicles/CartsWithLoad.h"
 #include "entities/views/EntityGo.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "mechanics/containers/Chest.h"
@@ -154,6 +155,22 @@ TEST(Carts, TakeNobodyWhileTheyRollOnWithoutTheirPlayer) {
   cart->Move({0, 1});  // somebody pushes it
   play.Tick(2);
   EXPECT_EQ(dog->Vehicle(), cart);
+}
+
+TEST(Carts, OnlyPlayersDriveThem) {
+  for (const EntityId kind : {EntityId::Farmer, EntityId::Cow, EntityId::Wolf}) {
+    SCOPED_TRACE(int(kind));
+    TestPlay play;
+    const Vector3i start(6, ON_GROUND, 4);
+    LayTrack(play, start, 8);
+    Cart* cart = Make<Cart>(play, EntityId::Cart, start);
+    auto* creature = Make<LivingCreature>(play, kind, start);
+    ASSERT_TRUE(cart && creature);
+    cart->AddCreature(*creature);
+    play.Tick(300);
+    EXPECT_EQ(creature->Vehicle(), cart);
+    EXPECT_LT(Engine::Length(cart->CartPosition() - ToV3(start)), 0.1f);
+  }
 }
 
 TEST(Carts, WaitAtTheEndOfTheLandAndRollOn) {

@@ -45,6 +45,7 @@ class Cart : public DamageableEntity, public IVehicle, public IPushable {
   void EnableFly(bool) override {}
   void AddCreature(LivingCreature& passenger) override;
   void RemoveCreature(LivingCreature& passenger) override;
+  bool IsDriver(const LivingCreature& rider) const override { return rider.Id() == EntityId::Player; }
   bool HasPlayerDriver() const override;
   Quarvo::Entity& Entity() override { return *this; }
   void Push(float value, Engine::Vec3 direction) override { SetPosition(_cartPosition + direction * value); }
