@@ -173,6 +173,24 @@ TEST(Carts, OnlyPlayersDriveThem) {
   }
 }
 
+TEST(Carts, GetOutOfOneAnotherButNotThroughOneAnother) {
+  TestPlay play;
+  const Vector3i start(6, ON_GROUND, 2);
+  LayTrack(play, start, 12);
+  Cart* driven = Make<Cart>(play, EntityId::Cart, start);
+  Cart* inside = Make<Cart>(play, EntityId::Cart, start);
+  Cart* ahead = Make<Cart>(play, EntityId::Cart, start + Vector3i(0, 0, 4));
+  ASSERT_TRUE(driven && inside && ahead);
+  driven->DoUsableAction(nullptr, &play.Player());
+  driven->Jump();
+  for (int i = 0; i < 80; ++i) {
+    play.Tick();
+    EXPECT_GT(ahead->CartPosition().z, driven->CartPosition().z + 0.9f);
+  }
+  EXPECT_GT(driven->CartPosition().z, inside->CartPosition().z + 1);
+  EXPECT_GT(ahead->CartPosition().z, float(start.z) + 5) << "it is pushed along";
+}
+
 TEST(Carts, WaitAtTheEndOfTheLandAndRollOn) {
   TestPlay play;
   const Vector3i start(6, ON_GROUND, 10), beyond(6, ON_GROUND, 16);

@@ -372,6 +372,8 @@ bool Cart::BumpIntoOthers(Vec3 position) {
     if (!other || other == this || !other->EnableUpdate) return;
     const Vec3 delta = other->_cartPosition - position;
     if (SquaredLength(delta) >= 1) return;
+    // At bends and slopes carts get into each other, and out again.
+    if (SquaredLength(delta) > SquaredLength(other->_cartPosition - _cartPosition)) return;
     ApplyElasticImpact(*other, delta);
     hasMet = true;
   });
