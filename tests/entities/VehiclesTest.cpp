@@ -173,6 +173,48 @@ TEST(Carts, OnlyPlayersDriveThem) {
   }
 }
 
+TEST(Carts, CreaturesStillSitInThemAfterLoading) {
+  struct Case {
+    const char* Name;
+    EntityId Kind;
+    Vector3i Way;  // from the cart to where it stands
+    bool IsSeated, IsLow;
+  };
+  constexpr Case CASES[] = {{"a villager in a cart", EntityId::Farmer, {}, true, false},
+                            {"a villager in a low tunnel", EntityId::Farmer, {}, true, true},
+                            {"a horse in a cart", EntityId::Horse, {}, true, false},
+                            {"a hen that has come into an empty cart", EntityId::Chicken, {}, false, false},
+                            {"a hen on the bank beside the rails", EntityId::Chicken, {1, 1, 0}, false, false}};
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    const Vector3i start(6, ON_GROUND, 6);
+    LayTrack(play, start, 4);
+    if (c.Way.y > 0) play.Set(start + c.Way + Vector3i::Down, ItemId::Stone);
+    if (c.IsLow) play.Fill(start + Vector3i(0, 2, 0), start + Vector3i(0, 3, 3), BlockData(ItemId::Stone, 0));
+    Cart* cart = Make<Cart>(play, EntityId::Cart, start);
+    auto* creature = Make<LivingCreature>(play, c.Kind, start + c.Way);
+    ASSERT_TRUE(cart && creature);
+    if (c.IsSeated) cart->AddCreature(*creature);
+    if (c.IsSeated) play.Tick(5);  // it takes its seat
+    for (const bool isAway : {false, true, false}) {
+      if (isAway)
+        play.Unload(start), play.Load();
+      else
+        play.ComeBack();
+      play.Tick(5);
+      int found = 0;
+      for (Entity* entity : play.Services().EntityLifeCycleSystem()->GetEntities()) {
+        if (entity->Id() != c.Kind) continue;
+        ++found;
+        EXPECT_EQ(static_cast<LivingCreature*>(entity)->Vehicle() != nullptr, c.IsSeated);
+        EXPECT_EQ(entity->IsInDanger(), false);
+      }
+      EXPECT_EQ(found, 1);
+    }
+  }
+}
+
 TEST(Carts, GetOutOfOneAnotherButNotThroughOneAnother) {
   TestPlay play;
   const Vector3i start(6, ON_GROUND, 2);
