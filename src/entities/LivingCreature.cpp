@@ -22,6 +22,7 @@
 #include "entities/views/EntityGo.h"
 #include "helpers/game/EntityKinds.h"
 #include "helpers/values/Conversions.h"
+#include "helpers/values/VectorExtension.h"
 #include "mechanics/circuits/PressurePlateManager.h"
 #include "mechanics/potions/PotionSet.h"
 #include "native/Terrain.h"
