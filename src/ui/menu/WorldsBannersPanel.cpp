@@ -52,16 +52,20 @@ void WorldsBannersPanel::Open(PanelParams options) {
 
 void WorldsBannersPanel::Close(bool bySystemButton) {
   if (!IsOpen()) return;
-  const auto filter = std::exchange(_filter, nullptr);
-  if (Engine::ToPlainCapitals(filter->SharedWorlds.Category) != Engine::ToPlainCapitals(SearchCategory))
-    filter->SharedWorlds.SearchString.clear();
+  _filter = nullptr;
   CancelRequest();
   _tabGroup->Close();
   _onlineData.reset();
   _localWorlds.clear();
-  Panel::Close(bySystemButton);
+  BaseBannersPanel::Close(bySystemButton);
   Clear();
   ClearBanners();
+}
+
+// The record outlives this screen: after a visit to a world the whole list is shown, and that world comes first.
+void WorldsBannersPanel::OnDestroy() {
+  const auto filter = As<WorldsPanelOptions>(Options());
+  if (filter && filter->SharedWorlds.Category.empty()) filter->SharedWorlds.SearchString.clear();
 }
 
 // Whoever looks for a creative world among those of survival reads why it is not there.
@@ -106,6 +110,7 @@ void WorldsBannersPanel::StartAtFirstPage() {
 void WorldsBannersPanel::OnTabSelected(const std::string& category) {
   if (!_filter) return;
   SharedEditModel& shared = _filter->SharedWorlds;
+  if (category != shared.Category) BeginAtTop();
   shared.Category = category;
   StartAtFirstPage();
   const bool isSearching = category == SearchCategory;
@@ -218,6 +223,7 @@ void WorldsBannersPanel::ProcessSearchField(const std::string& text) {
       WordsToSearch(text, isQuick ? MinSingleplayerSearchStringLength : MinMultiplayerSearchStringLength);
   if (Engine::ToCapitals(wanted) == Engine::ToCapitals(shared.SearchString)) return;
   shared.SearchString = wanted;
+  BeginAtTop();
   StartAtFirstPage();
   if (shared.Category.empty()) return GetWorlds();
   ClearBanners();

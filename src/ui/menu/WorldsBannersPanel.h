@@ -32,6 +32,7 @@ class WorldsBannersPanel final : public BaseBannersPanel<GameData, WorldBanner>,
 
  protected:
   void OnCreate() override;
+  void OnDestroy() override;
   std::unique_ptr<IBannerOptions<GameData>> GetBannerOptions(const DataPtr& data) override;
   void OnBannerUpdated(const Grid::Holder& holder, DataPtr& data, int index) override;
   void CreateBanners(std::vector<DataPtr> worlds) override;
