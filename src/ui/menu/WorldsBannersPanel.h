@@ -12,6 +12,7 @@
 namespace Qel::Quarvo {
 
 class IServiceLocator;
+struct WorldData;
 
 class WorldsBannersPanel final : public BaseBannersPanel<GameData, WorldBanner>, public IPlayTestWorldsBannersPanel {
  public:
@@ -56,6 +57,8 @@ class WorldsBannersPanel final : public BaseBannersPanel<GameData, WorldBanner>,
   void ShowSearch(bool on);
   void ShowTitle();
   void GetWorlds();
+  bool HasService() const;
+  bool IsOwn(const WorldData& world) const;
   void KeepChangedInSight();
   void ShowLocalWorlds();
   void RequestPage();
