@@ -119,6 +119,15 @@ void AddSharedFurniture(const WorldData& world, const Path& folder) {
   if (!Files::Exists(own) && Files::Exists(shared)) Files::Copy(shared, own, false);
 }
 
+// The record in a copied folder may name the world that was copied: saved under that id, it would replace that one.
+void TakeIdOfFolder(WorldData& world, const Path& folder) {
+  const std::string name = folder.filename().string();
+  const int id = PathHelper::IsWorldFolder(name) ? PathHelper::GetIdFromWorldName(name) : 0;
+  if (id <= 0 || id == world.WorldId) return;
+  world.WorldId = id;
+  world.WorldName = PathHelper::GetComplexDirName(world.WorldName, id);
+}
+
 }  // namespace
 
 // A column as it was at one moment. Once it has been packed, only the bytes of its file are left of it.
@@ -444,6 +453,7 @@ void SaveManager::DeserializeWorld(const std::string& worldName, int worldId, Ga
       GameData read;  // a file that breaks off must not leave half a world behind
       WorldSerializer::Deserialize(ReadFile(file), read);
       AddSharedFurniture(read.WorldData, file.parent_path());
+      TakeIdOfFolder(read.WorldData, file.parent_path());
       gameData = std::move(read);
       return;
     } catch (const std::exception& error) {

@@ -36,7 +36,7 @@ class ProgramTest : public testing::Test {
 
   // Small pictures on the virtual clock: nothing depends on how fast the machine is.
   pid_t Start(const std::string& options) const {
-    std::istringstream words("quarvo --data-dir " + (Folder / "data").string() +
+    std::istringstream words("quarvo --data-dir " + Quoted("data") +
                              " --no-network --virtual-clock 0.05 --render-distance 9 --device high " + options);
     std::vector<std::string> arguments;
     for (std::string word; words >> std::quoted(word);) arguments.push_back(word);
@@ -67,9 +67,8 @@ class ProgramTest : public testing::Test {
     Engine::Color Above, Below;
   };
   View Look(const std::string& options) const {
-    const std::string file = (Folder / "shot.png").string();
-    EXPECT_EQ(Run(options + " --offscreen 320x180 --until-built --shot " + file), 0) << options;
-    const auto bytes = Engine::Files::Read(file);
+    EXPECT_EQ(Run(options + " --offscreen 320x180 --until-built --shot " + Quoted("shot.png")), 0) << options;
+    const auto bytes = Engine::Files::Read(Folder / "shot.png");
     const auto picture = bytes ? Engine::Bitmap::Decode(*bytes) : std::nullopt;
     if (!picture) throw std::runtime_error("There is no picture");
     auto mean = [&](int from) {
@@ -86,7 +85,13 @@ class ProgramTest : public testing::Test {
   }
   std::string Write(const char* name, const std::string& text) const {
     std::ofstream(Folder / name) << text;
-    return (Folder / name).string();
+    return Quoted(name);
+  }
+  // A file of this test as a word of the options, also where its folder has a blank in its path.
+  std::string Quoted(const char* name) const {
+    std::ostringstream word;
+    word << std::quoted((Folder / name).string());
+    return word.str();
   }
 
   const fs::path Folder;
@@ -121,9 +126,9 @@ std::string Room(bool hasLamp) {
 }
 
 TEST_F(ProgramTest, WhatWasBuiltIsThereWithItsLight) {
-  const std::string stats = (Folder / "stats.json").string();
   const View dark = Look("--new-world Home --flat --edit " + Write("dark.txt", Room(false)) + IN_THE_ROOM);
-  const View built = Look("--enter Home --edit " + Write("lit.txt", Room(true)) + " --stats " + stats + IN_THE_ROOM);
+  const View built =
+      Look("--enter Home --edit " + Write("lit.txt", Room(true)) + " --stats " + Quoted("stats.json") + IN_THE_ROOM);
   const View later = Look(std::string("--enter Home") + IN_THE_ROOM);
   EXPECT_LT(Brightness(dark.Below), 0.1f) << "no light comes in";
   EXPECT_GT(Brightness(built.Below), 0.2f) << "the lamp shines";
@@ -135,7 +140,7 @@ TEST_F(ProgramTest, WhatWasBuiltIsThereWithItsLight) {
     }
   EXPECT_LT(different, 320 * 180 / 100);
 
-  const std::string figures = Engine::Files::ReadText(stats).value_or("");
+  const std::string figures = Engine::Files::ReadText(Folder / "stats.json").value_or("");
   for (const char* name : {"enter_seconds", "range_seconds", "columns", "chunklets", "frame_ms_median", "frame_ms_p99",
                            "tick_ms_median", "memory_mb"}) {
     const size_t at = figures.find("\"" + std::string(name) + "\": ");

@@ -28,6 +28,7 @@ struct View {
 std::string Take() { return std::exchange(journal, {}); }
 
 TEST(ObjectPool, UsesObjectsAgain) {
+  journal.clear();
   Pooled<View> first, second;
   {
     ObjectPool<View> pool;

@@ -10,6 +10,8 @@
 #include "helpers/paths/PathHelper.h"
 #include "native/BlockDatas.h"
 #include "persistence/SaveManager.h"
+#include "persistence/worlds/DataCache.h"
+#include "persistence/worlds/WorldEntry.h"
 #include "player/ClientPlayerController.h"
 #include "player/FreeCamera.h"
 #include "shell/ports/INetworkContainer.h"
@@ -195,6 +197,37 @@ TEST_F(WithFullDisk, ThePlayerIsToldOnceAndAskedWhenHeLeaves) {
   press("Cancel");
   game.RunUntil([&] { return game.Locator().MenuInjected(); });
   EXPECT_TRUE(game.Locator().HasLostChanges());
+}
+
+// The record in a copy still names the first world, and cannot be written anew.
+TEST_F(WithFullDisk, AReadOnlyCopyOfAWorldIsAWorldOfItsOwn) {
+  namespace fs = std::filesystem;
+  TestGame game(Options(false));
+  FullDisk::IsFull = false;
+  Enter(game);
+  Build(game, BUILT, BlockDatas::SandBlock);
+  game.Leave();
+  fs::copy(PathHelper::WorldPath({}, 1), PathHelper::WorldPath({}, 5), fs::copy_options::recursive);
+  Enter(game, SavedWorld(game));
+  Build(game, BUILT, BlockDatas::BedrockBlock);
+  game.Leave();
+
+  FullDisk::IsFull = true;
+  const auto enter = [&](int id) {
+    for (const auto& listed : game.Locator().DataCache()->GetGameDatas())
+      if (listed->WorldData.WorldId == id) return Enter(game, WorldEntry::ReadSaved(game.Locator(), *listed));
+    ADD_FAILURE() << "no world " << id;
+  };
+  game.Locator().DataCache()->Invalidate();
+  enter(5);
+  EXPECT_EQ(BlockAt(game, BUILT), ItemId::Sand);
+  Build(game, BUILT + Vector3i(0, 1, 0), BlockDatas::SandBlock);
+  game.Leave();
+  FullDisk::IsFull = false;
+  enter(1);
+  EXPECT_EQ(BlockAt(game, BUILT), ItemId::Bedrock);
+  EXPECT_EQ(BlockAt(game, BUILT + Vector3i(0, 1, 0)), ItemId::Air);
+  game.Leave();
 }
 
 }  // namespace

@@ -38,6 +38,12 @@ class WorldHelperTest : public testing::Test {
     const fs::path path = PathHelper::WorldsSavePath() / file;
     fs::create_directories(path.parent_path());
     std::ofstream(path) << text;
+    Date(path, std::chrono::hours(1));
+  }
+  void Date(const fs::path& path, std::chrono::seconds age) {  // with the folders around it
+    const auto time = fs::file_time_type::clock::now() - age;
+    for (fs::path each = path; each != PathHelper::WorldsSavePath(); each = each.parent_path())
+      fs::last_write_time(each, time);
   }
 
   const fs::path Root = fs::temp_directory_path() / ("quarvo-worlds-" + std::to_string(getpid()));
@@ -97,6 +103,57 @@ TEST_F(WorldHelperTest, OldFoldersGetIdsAndStrangersAreLeftAlone) {
   for (const char* kept : {"$18", "$19", "Al", "_Blueprints", "readme"})
     EXPECT_TRUE(fs::exists(PathHelper::WorldsSavePath() / kept)) << kept;
   EXPECT_FALSE(fs::exists(PathHelper::WorldsSavePath() / "$-5"));
+}
+
+TEST_F(WorldHelperTest, AFolderStaysWhereItIsWhileFilesAreCopiedIntoIt) {
+  Write("$17/level", "17 Castle 7 0");
+  Write("Copy of Castle/level", "17 Castle 5 0");
+  Write("Copy of Castle/screenshots/icon.jpg", "");
+  const auto count = [&](std::chrono::seconds age, const char* changed) {
+    Date(PathHelper::WorldsSavePath() / "Copy of Castle" / changed, age);
+    return WorldHelper::GetSavedWorldsFromFS(Saves).size();
+  };
+  EXPECT_EQ(count(std::chrono::seconds(0), "screenshots"), 1u);
+  EXPECT_TRUE(fs::exists(PathHelper::WorldsSavePath() / "Copy of Castle"));
+  EXPECT_EQ(count(std::chrono::hours(-1), "screenshots"), 2u) << "its clock was wrong";
+  EXPECT_FALSE(fs::exists(PathHelper::WorldsSavePath() / "Copy of Castle"));
+}
+
+// Root may write everything: then another user does it, to whom the folders are given.
+class OtherUser {
+ public:
+  explicit OtherUser(const fs::path& owned) {
+    if (geteuid() != 0) return;
+    Give(owned);
+    for (const auto& entry : fs::recursive_directory_iterator(owned)) Give(entry.path());
+    fs::permissions(owned.parent_path(), fs::perms::group_exec, fs::perm_options::add);  // his is still that of root
+    if (seteuid(NOBODY) != 0) throw std::runtime_error("There is no other user");
+  }
+  ~OtherUser() {
+    if (getuid() == 0 && seteuid(0) != 0) std::abort();
+  }
+
+ private:
+  static constexpr uid_t NOBODY = 65534;
+  static void Give(const fs::path& path) {
+    if (chown(path.c_str(), NOBODY, gid_t(-1)) != 0) throw std::runtime_error(path.string() + " cannot be given");
+  }
+};
+
+TEST_F(WorldHelperTest, AReadOnlyCopyBecomesWritableWhereItIsThePlayers) {
+  const fs::path copy = PathHelper::WorldsSavePath() / "$17";
+  Write("$17/level", "17 Castle 7 0");
+  Write("$17/screenshots/icon.jpg", "");
+  for (const char* path : {"screenshots/icon.jpg", "screenshots", "level", ""})
+    fs::permissions(copy / path, fs::perms::owner_write | fs::perms::group_write | fs::perms::others_write,
+                    fs::perm_options::remove);
+  const OtherUser user(Root);
+  EXPECT_FALSE(std::ofstream(copy / "screenshots/icon.png"));
+  EXPECT_EQ(WorldHelper::GetSavedWorldsFromFS(Saves).size(), 1u);
+  for (const char* path : {"level", "screenshots/icon.jpg", "screenshots/icon.png"})
+    EXPECT_TRUE(std::ofstream(copy / path)) << path;
+  EXPECT_TRUE(WorldHelper::DeleteNow(17));
+  EXPECT_FALSE(fs::exists(PathHelper::WorldsSavePath() / "_deleted$17"));
 }
 
 TEST_F(WorldHelperTest, NewWorldsHaveAnIdAPlaceAndARecordForEverybody) {

@@ -56,6 +56,7 @@ class OwnFolder {
   OwnFolder() {
     if (!mkdtemp(_path.data())) return;
     for (const char* place : {"TMPDIR", "XDG_DATA_HOME"}) setenv(place, _path.c_str(), 1);
+    setenv("HOME", _path.c_str(), 0);  // for a service or a container that has none
   }
   ~OwnFolder() {
     std::error_code ignored;
@@ -88,6 +89,7 @@ int main(int argc, char** argv) {
   using namespace Qel;
   testing::InitGoogleTest(&argc, argv);
   const Testing::OwnFolder folder;
+  setenv("LC_ALL", "C", 1);  // the game speaks English, whatever the desktop does
   // The software renderer of Mesa draws in this thread then. Its own threads may use a fence that has just been freed,
   // which damages the heap (seen with 22.3.6).
   setenv("LP_NUM_THREADS", "0", 0);

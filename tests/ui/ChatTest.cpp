@@ -128,11 +128,38 @@ TEST_F(ChatTest, WhoeverPressesTabTypesOn) {
     EXPECT_FALSE(Field().HasFocus());
     press(key, key == Key::T ? "t" : "e");
   }
-  EXPECT_EQ(Field().Text(), "bte");
-  Field().SetText("");
+  press(Key::Tab, "");
+  press(Key::Space, " ");  // would press the marked button
+  press(Key::E, "e");
+  EXPECT_EQ(Field().Text(), "bte e");
+  EXPECT_EQ(Sent, "");
+  press(Key::Escape, "");
+  EXPECT_EQ(UIManager::Instance().ActivePanel()->Type(), PanelType::PlayerHUDPanel) << "one Escape, one step";
+  press(Key::T, "");
   press(Key::Tab, "");
   press(Key::T, "t");
   EXPECT_FALSE(IsOpen());
+}
+
+// The letters are keys that open or close screens, walk and throw things away.
+TEST_F(ChatTest, QuickTypistsSayEveryLine) {
+  std::string typed, said;
+  for (const char* line : {"be home", "we jump", "me too", "quest", "at a tree"})
+    for (const char* end : {"", " e", " t", " q"}) {
+      typed += std::string(line) + end + "\n";
+      said += std::string(line) + end + "|";
+    }
+  for (const QuickTyping& typist : QUICK_TYPISTS) {
+    SCOPED_TRACE(testing::Message() << typist.FramesApart << " frames apart, " << typist.KeysDown << " keys down");
+    const bool opensAtOnce = typist.FramesApart > 0;  // the first letter follows the key that opens the chat
+    if (!opensAtOnce) Raise(Kind::KeyDown, uint16_t(Key::T)), Raise(Kind::KeyUp, uint16_t(Key::T));
+    typist.Write(Game, (opensAtOnce ? "t" : "") + typed);
+    EXPECT_EQ(std::exchange(Sent, ""), said);
+    EXPECT_TRUE(IsOpen());
+    typist.Write(Game, "good bye\n\x1b");
+    EXPECT_EQ(std::exchange(Sent, ""), "good bye|");
+    EXPECT_EQ(UIManager::Instance().ActivePanel()->Type(), PanelType::PlayerHUDPanel) << "Escape closes the chat only";
+  }
 }
 
 TEST_F(ChatTest, TheFieldHoldsWhatIsSent) {

@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <string>
+#include <string_view>
 #include <utility>
 
 #include "engine/input/Input.h"
@@ -157,6 +159,32 @@ class Pad final : public Marker {
   void Push() override { Type(PadButton::A); }
   void PushWhole() override { Type(PadButton::X); }
 };
+
+// Types small letters, blanks, "\n" for Return and "\x1b" for Escape as quick people do: a key is let go only when the
+// next ones are down.
+struct QuickTyping {
+  int FramesApart, KeysDown;  // 0 frames apart: the device is slow, and hears of all in one frame
+
+  void Write(TestGame& game, std::string_view text) const {
+    const auto send = [&](Engine::RawEvent event) { game.App().Window()->Received.Raise(event); };
+    const auto keyOf = [](char letter) {
+      return letter == ' '      ? Key::Space
+             : letter == '\n'   ? Key::Return
+             : letter == '\x1b' ? Key::Escape
+                                : Key(int(Key::A) + letter - 'a');
+    };
+    for (size_t i = 0; i < text.size() + size_t(KeysDown); ++i) {
+      if (i < text.size()) {
+        send({.What = Kind::KeyDown, .Code = uint16_t(keyOf(text[i]))});
+        if (text[i] >= ' ') send({.What = Kind::Text, .Text = std::string(1, text[i])});
+        if (FramesApart > 0) game.Run(FramesApart);
+      }
+      if (i >= size_t(KeysDown)) send({.What = Kind::KeyUp, .Code = uint16_t(keyOf(text[i - size_t(KeysDown)]))});
+    }
+    game.Run(2);
+  }
+};
+constexpr QuickTyping QUICK_TYPISTS[] = {{0, 1}, {0, 3}, {1, 1}, {1, 2}, {2, 1}};
 
 // Runs `use` once with each device, until one of them fails for good.
 template <class Use>

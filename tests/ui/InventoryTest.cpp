@@ -584,6 +584,28 @@ TEST_F(InventoryTest, ASignTakesFourLinesUntilItIsGone) {
   EXPECT_EQ(Shown(), PanelType::DialogPanel);
 }
 
+TEST_F(InventoryTest, QuickTypistsWriteSignsAndNames) {
+  for (const QuickTyping& typist : QUICK_TYPISTS) {
+    SCOPED_TRACE(testing::Message() << typist.FramesApart << " frames apart, " << typist.KeysDown << " keys down");
+    const auto sign = OpenSign();
+    Game.Run();
+    typist.Write(Game, "tree house\nwe\x1b");
+    EXPECT_EQ(sign->Text(), "tree house\nwe");
+    EXPECT_EQ(Shown(), PanelType::PlayerHUDPanel);
+
+    const auto anvil = Open(PanelType::AnvilPanel, &AnvilOptions::Anvil);
+    anvil->AddTarget(ItemSet::GetItemClone(ItemId::Iron_Pickaxe, 0), 1);
+    Game.Run();
+    const auto field = UIManager::Instance().ActivePanel()->Root()->Find<Engine::InputField>(true);
+    field->Focus();
+    typist.Write(Game, "old pickaxe\n");
+    EXPECT_EQ(Shown(), PanelType::AnvilPanel);
+    EXPECT_EQ(field->Text(), "old pickaxe");
+    Type(Engine::Key::E);
+    EXPECT_EQ(Shown(), PanelType::PlayerHUDPanel) << "pressed anew the key closes the screen";
+  }
+}
+
 // E, the key of the backpack, closes other screens.
 TEST_F(InventoryTest, WithoutACursorASignIsWrittenOnAndANameIsNot) {
   const auto sign = OpenSign();

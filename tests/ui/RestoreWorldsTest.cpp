@@ -1,6 +1,7 @@
 // Worlds of an older installation are offered until the player has answered, and each comes along once.
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <set>
 
 #include "engine/platform/Files.h"
@@ -49,6 +50,10 @@ TEST(RestoreWorlds, EachComesAlongOnce) {
   EXPECT_EQ(heard, "all ");
   EXPECT_FALSE(window.IsOpen());
   EXPECT_TRUE(Engine::Files::List(old).empty());
+  // A little later: until then a list takes them for folders into which files are still being copied.
+  const auto before = std::filesystem::file_time_type::clock::now() - std::chrono::minutes(1);
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(PathHelper::WorldsSavePath()))
+    std::filesystem::last_write_time(entry, before);
   const DataCache::WorldList worlds = game.Locator().DataCache()->GetGameDatas();
   std::set<int> ids;
   for (const auto& listed : worlds) ids.insert(listed->WorldData.WorldId);

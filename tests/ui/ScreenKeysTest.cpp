@@ -20,6 +20,7 @@
 #include "tests/ui/SurvivalTest.h"
 #include "ui/framework/UIManager.h"
 #include "ui/inventory/InventoryPanel.h"
+#include "ui/widgets/Tabs.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -150,6 +151,18 @@ TEST_F(CreativeKeysTest, TheMarkDoesNotBeginOnTheHintAboutFurniture) {
   ASSERT_TRUE(
       Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "SharedFurnitureOverlay")->IsActiveInTree());
   EXPECT_EQ(NameOf(ScreenKeys::FirstOf(Controls())), "Backpack");
+}
+
+// The folded packs of furniture fill only the left end of a row, far from their tab, and the quick slots lie below.
+TEST_F(CreativeKeysTest, DownFromATabLeadsIntoItsPage) {
+  Press(Engine::Key::E);
+  const Engine::ObjectRef root = UIManager::Instance().ActivePanel()->Root();
+  for (const auto& tab : Engine::FindPart(root, "Tabs")->FindAll<SimpleTab>(false)) {
+    tab->Select();
+    Game.Run(3);
+    const auto next = ScreenKeys::NextTo(tab->Object().Find<Engine::Control>(), Controls(), {0, -1});
+    EXPECT_TRUE(next && next->Object().IsInside(*Engine::FindPart(root, "Pages"))) << tab->Object().Name;
+  }
 }
 
 // A click on what was found takes the cursor away, but the next word is still meant for the search.

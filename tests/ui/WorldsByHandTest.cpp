@@ -4,6 +4,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/RecyclingGrid.h"
+#include "helpers/paths/PathHelper.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
 #include "shell/ports/ISaveManager.h"
@@ -93,6 +94,24 @@ TEST_F(WorldsByHandTest, EveryDeviceWillDo) {
   PrefsManager::I().FirstEnter.Set(true);  // else the first press leads straight into a world
   Game.Locator().SaveManager()->SerializeWorld(*TestGame::NewWorld());
   WithEachHand(Game, [this](Hand& hand) { Use(hand); });
+}
+
+TEST_F(WorldsByHandTest, AWorldIsListedThatWasCopiedInWhileTheMenuWasOpen) {
+  PrefsManager::I().FirstEnter.Set(true);
+  Game.Locator().SaveManager()->SerializeWorld(*TestGame::NewWorld());
+  const auto copy = [](int id) {
+    std::filesystem::copy(PathHelper::WorldPath({}, 1), PathHelper::WorldPath({}, id),
+                          std::filesystem::copy_options::recursive);
+  };
+  Mouse mouse(Game);
+  Press(mouse, Part("Singleplayer"));
+  for (int id = 2; id <= 4; ++id) {
+    copy(id);
+    Press(mouse, Part("Creative"));
+    Game.Run(5);
+    EXPECT_EQ(Part("Grid")->Find<Engine::RecyclingGrid>()->Count(), id + 1) << "with the card for a new one";
+    GoBack(mouse);
+  }
 }
 
 // The page of a world in the second row opens with the button that deletes it below the finger.

@@ -22,7 +22,7 @@ enum class ActionId : uint16_t {};
 
 enum class InputDevice : uint8_t { Keyboard, Touch, Pad };  // Keyboard: and mouse
 
-// Takes what is typed while it has the focus: keys are no actions then.
+// Takes what is typed while it has the focus: keys are no actions then, nor later, until they are let go.
 class ITextTarget {
  public:
   virtual ~ITextTarget() = default;

@@ -238,6 +238,7 @@ struct InputSystem::State {
   std::string LooseText;            // typed in this frame without a target
   std::bitset<512> TypingKeys;      // pressed since somebody hears text: others type nothing until they are let go
   bool IsMute = false;              // the next text comes from such a key
+  std::bitset<512> WrittenKeys;     // went to a target: they are no actions until they are let go
   bool HasComposed = false;         // whether the last who typed has used an input method
   bool IsComposing = false;         // whether the input method has unfinished text in the target
   std::vector<RawEvent> EarlyKeys;  // keys pressed while composing, which wait for the input method's finished text
@@ -356,7 +357,7 @@ void InputSystem::State::OnKey(const RawEvent& event) {
   if (event.Code >= Keys.size()) return;
   if (event.What == RawEvent::Kind::KeyUp) {
     Forget(Source::Key, event.Code);
-    Keys[event.Code] = false;
+    Keys[event.Code] = WrittenKeys[event.Code] = false;
     return Release(Source::Key, event.Code);
   }
   // Phones have a key that goes back, and keys on their screen while a finger has opened a field.
@@ -370,6 +371,7 @@ void InputSystem::State::OnKey(const RawEvent& event) {
   if (!event.IsRepeat) KeysWentDown[event.Code] = true;
   if (!event.IsRepeat) TypingKeys[event.Code] = true;
   IsMute = !TypingKeys[event.Code] && Types(event.Key());
+  if (!event.IsRepeat) WrittenKeys[event.Code] = Target != nullptr;
   if (Target) {
     if (!TypingKeys[event.Code]) return;
     LastTyped = Time::Real();
@@ -541,6 +543,7 @@ void InputSystem::State::TakePutOff() {
     PutOff.erase(PutOff.begin() + ptrdiff_t(i));
     if (isKey) {
       Keys[code] = KeysWentDown[code] = true;
+      WrittenKeys[code] = false;
     } else {
       Buttons[code] = true;
       LastClick = {code, true, PressMoment::Now()};
@@ -602,7 +605,7 @@ void InputSystem::State::UseDevice(InputDevice device) {
 float InputSystem::State::Read(const Binding& binding) const {
   switch (binding.From) {
     case Source::Key:
-      return Keys[binding.Code] && !Target;
+      return Keys[binding.Code] && !Target && !WrittenKeys[binding.Code];
     case Source::Mouse:
       return Buttons[binding.Code];
     case Source::Wheel:
@@ -797,6 +800,7 @@ void SetTextTarget(ITextTarget* target) {
   InputSystem::State& state = Current();
   if (state.Target == target) return;
   state.Target = target;
+  if (target && !state.LooseText.empty()) state.WrittenKeys |= state.KeysWentDown & state.Keys;
   state.TypingKeys.reset();
   state.HasComposed = state.HasComposed && !target;
   state.UpdateValues();

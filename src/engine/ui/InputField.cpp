@@ -147,6 +147,7 @@ void InputField::Show() {
 }
 
 void InputField::Changed() {
+  _hasChanged = true;
   std::string text = _text;  // a handler may set another one
   TextChanged.Raise(text);
 }
@@ -193,7 +194,7 @@ void InputField::OnDisable() { EndEdit(); }
 
 // The second of several quick presses marks a word, the third one its line.
 void InputField::OnPress(int finger, Vec2 pixel) {
-  _isUnasked = false;
+  _isUnasked = _hasChanged = false;
   if (finger < 0) return Focus();  // pressed by a key, without a position for the caret
   _pressed = pixel;
   // A finger may be about to scroll: then only a whole tap counts.
@@ -224,10 +225,10 @@ void InputField::OnClick() {
   Control::OnClick();
 }
 
-bool InputField::TakesDrags(Vec2 way) const { return _hasFocus && !IsSlip(way); }
+bool InputField::TakesDrags(Vec2 way) const { return _hasFocus && !IsStillClick(way); }
 
 void InputField::OnDrag(int, Vec2 pixel, Vec2) {
-  if (!_hasFocus) return;
+  if (!_hasFocus || _hasChanged) return;
   if (_isMarkedByPress) {
     if (SquaredLength(pixel - _pressed) <= PRESS_SLIPS * PRESS_SLIPS) return;
     _isMarkedByPress = false;
@@ -302,6 +303,7 @@ void InputField::OnText(std::string_view typed) {
 
 void InputField::OnComposing(std::string_view unfinished) {
   if (unfinished == _composed || What == Kind::Password) return;
+  _hasChanged = true;
   if (!unfinished.empty() && HasMark()) Erase(_caret, _caret);  // typing replaces the selection
   _composed = unfinished;
   Show();
@@ -386,13 +388,13 @@ void InputField::OnKey(Key key, bool) {
     case Key::PadEnter:
       if (What == Kind::Lines && !Input::IsCtrlDown()) return Insert("\n");
       EndEdit();
-      if (What == Kind::Search || What == Kind::Address) Input::SwallowHeld();
+      if (What != Kind::Search && What != Kind::Address) Ui::Submitted.Raise(*this);
       return;
     case Key::Escape:
     case Key::SystemBack: {
       const bool goesBack = _isUnasked;
       EndEdit();
-      if (goesBack) Input::BackPressed.Raise();
+      if (goesBack && IsActive()) Input::BackPressed.Raise();  // else its screen has closed already
       return;
     }
     default:

@@ -89,6 +89,7 @@ class InputField : public Control, private ITextTarget {
   bool _hasFocus = false, _isUnasked = false;
   bool _isFresh = false;          // has just got the focus: the first press leaves all marked
   bool _isMarkedByPress = false;  // all, a word or a line: it stays marked if the pointer slips before it is let go
+  bool _hasChanged = false;       // the text, since the press: what the pointer does before it is let go marks nothing
   double _caretSince = 0;
   Vec2 _pressed{0};
   size_t _pressedPlace = 0;  // in the text; as it lay before a long one moved under the caret

@@ -25,8 +25,8 @@ class InputField;
 class Mask;
 class RecyclingGrid;
 
-// Whether a mouse has moved by so few pixels since it went down as slow hands do in a click.
-bool IsSlip(Vec2 way);
+// Whether a mouse that went down has moved so little that it clicks: slow hands slip. More is a drag.
+bool IsStillClick(Vec2 way);
 
 struct UiSystem::State {
   enum class Means : uint8_t { Tap, Aside, Key };  // Tap: also a click; Aside: with the right button

@@ -28,6 +28,11 @@ bool IsSamePlace(Vec2 a, Vec2 b) {
 
 }  // namespace
 
+bool IsStillClick(Vec2 way) {
+  constexpr float CLICK_SLIPS = 18;
+  return Input::ActiveDevice() == InputDevice::Keyboard && SquaredLength(way) <= CLICK_SLIPS * CLICK_SLIPS;
+}
+
 void UiSystem::State::Listen() {
   TouchHub& touches = Input::Touches();
   touches.Down.Add(Delegate<int, Vec2>::Bind<&State::OnDown>(this));
@@ -242,6 +247,7 @@ void UiSystem::State::PressAside(std::optional<int> finger, const Ref<Control>& 
 namespace Ui {
 
 Event<Control&> Clicked;
+Event<Control&> Submitted;
 
 constexpr int KEY = UiSystem::State::KEY;
 

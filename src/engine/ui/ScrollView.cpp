@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "engine/frame/Time.h"
-#include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Internal.h"
@@ -17,11 +16,6 @@ constexpr float UNITS_PER_NOTCH = 120, SLOWEST = 10;
 constexpr float HALF_FORGOTTEN = 0.03f;  // s: half-life of the measured speed of a dragging finger
 
 }  // namespace
-
-bool IsSlip(Vec2 way) {
-  constexpr float CLICK_SLIPS = 18;
-  return Input::ActiveDevice() == InputDevice::Keyboard && SquaredLength(way) <= CLICK_SLIPS * CLICK_SLIPS;
-}
 
 void ScrollView::OnCreate() { Object().Add<RectMask>(); }
 
@@ -87,7 +81,7 @@ void ScrollView::Move(Vec2 by) {
 }
 
 // What cannot be scrolled leaves the press to what lies on it.
-bool ScrollView::TakesDrags(Vec2 way) const { return Room() != Vec2(0) && !IsSlip(way); }
+bool ScrollView::TakesDrags(Vec2 way) const { return Room() != Vec2(0) && !IsStillClick(way); }
 
 void ScrollView::OnDragBegin(int finger, Vec2 pixel) {
   _isDragged = true;

@@ -33,7 +33,8 @@ int Prepare();        // the work of a frame without its drawing, for measuring;
 void SetTextSource(ITextSource* source);
 ITextSource* TextSource();
 
-extern Event<Control&> Clicked;  // any control, before its own listeners hear of it: for a sound
+extern Event<Control&> Clicked;    // any control, before its own listeners hear of it: for a sound
+extern Event<Control&> Submitted;  // Return has ended that text field, and goes on to the screen's main button
 
 bool IsOver(Vec2 pixel);      // whether a control or picture takes a press there
 bool HasPressed(int finger);  // whether it holds a control, also one that has hidden since

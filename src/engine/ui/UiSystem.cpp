@@ -66,6 +66,7 @@ void UiSystem::Reset() {
   _state->LastTap = {};
   _state->Texts = nullptr;
   Ui::Clicked.Clear();
+  Ui::Submitted.Clear();
   _state->Listen();
 }
 

@@ -33,11 +33,9 @@ constexpr double LONGEST_WAIT = 15;           // s until the relay answers
 constexpr double LONGEST_STEP = 0.25;         // s of a long frame that count as silence of the host
 constexpr size_t LARGEST_QUEUE = 1 << 20;     // bytes of messages that wait for a connection
 constexpr size_t LARGEST_BACKLOG = 64 << 20;  // bytes that have arrived and wait for the main thread
-constexpr size_t MESSAGE_COST = 256;          // bytes that even the shortest message counts while it waits
 constexpr size_t FAIR_WAIT = 64 << 10;        // bytes of one guest that may wait in any case
 constexpr size_t FAIR_SHARE = 256 << 10;   // bytes of one guest that may come in a second, too: 13,000 changed blocks
 constexpr size_t MOST_A_SECOND = 2 << 20;  // bytes of all guests beyond that; half of it are 50,000 changed blocks
-constexpr size_t LARGEST_ROOM = 256;       // players; a relay has no more connections
 constexpr std::chrono::seconds FAREWELL(2), NEXT_TRY(1);
 
 // What has arrived and waits for the main thread, in all and for each sender. What guests say too much in a second is
@@ -233,9 +231,9 @@ void RelayLink::Line::OnMessage(std::span<const uint8_t> message) {
   _link._stats.UpdateStats(int64_t(message.size()), 0);
   if (message.size() < 2) return;
   const int64_t sender = SenderOf(message);
-  if (!Backlog.Add(MessageType(message[1]), sender, message.size() + MESSAGE_COST)) return;
+  if (!Backlog.Add(MessageType(message[1]), sender, message.size() + Relay::MESSAGE_COST)) return;
   _link.PostFrom(_number, [this, sender, bytes = std::vector<uint8_t>(message.begin(), message.end())] {
-    Backlog.Remove(sender, bytes.size() + MESSAGE_COST);
+    Backlog.Remove(sender, bytes.size() + Relay::MESSAGE_COST);
     _link.OnMessage(bytes);
   });
 }
@@ -476,7 +474,7 @@ void RelayLink::OnHello(const HelloMessage& hello) {
     if (!isThisRoom) return;
     if (hello.Peer2PeerClientType == 0) _line->Backlog.HostId = _hostId = hello.UserId;
     if (std::ranges::count(_others, hello.UserId)) return PlayerLeft.Raise(hello.UserId);  // the player has come back
-    if (_others.size() >= LARGEST_ROOM) throw std::runtime_error("too many players in one room");
+    if (std::ssize(_others) >= Relay::RelayLimits().Links) throw std::runtime_error("too many players in one room");
     return _others.push_back(hello.UserId);
   }
   if (!isThisRoom && _room.RoomId != KitloCore::Guid::Empty) return;

@@ -300,9 +300,10 @@ void BaseMultiplayerModeManager::OnTick(int64_t tick) {
 
 void BaseMultiplayerModeManager::OnMessageReceived(std::span<const uint8_t> data) {
   const auto type = MessageType(data[1]);
-  if (type == MessageType::Hello &&
-      Read<KitloCore::HelloMessage>(data).ResponseCode == KitloCore::HelloMessage::ID_TAKEN)
-    return OnIdTaken();
+  if (type == MessageType::Hello)
+    if (const auto hello = Read<KitloCore::HelloMessage>(data);
+        IsOwn(hello.UserId) && hello.ResponseCode == KitloCore::HelloMessage::ID_TAKEN)
+      return OnIdTaken();
   _wasEverConnected = true;
   _idTaken = {};
   if (_isCatchingUp && (type == MessageType::Shoot || type == MessageType::PlayAnimation)) return;

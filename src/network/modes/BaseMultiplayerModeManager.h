@@ -67,6 +67,7 @@ class BaseMultiplayerModeManager : public IMultiplayerMode {
   virtual void HandleReceivedMessage(std::span<const uint8_t> data);
   virtual void OnSpectatorMultiplayerClientErrorOccured() = 0;
   virtual void HandleReconnect(bool withPause) = 0;
+  virtual void OnApplicationQuit();                                       // what he did last still reaches the server
   virtual void OnReconnect();                                             // raises Reconnect with the other players
   virtual Spectator* AddSpectator(const KitloCore::HelloMessage& hello);  // null: no body can be made
   virtual void PlaceSpectatorToSpawnPoint(Spectator& spectator, Team team) = 0;
@@ -121,7 +122,6 @@ class BaseMultiplayerModeManager : public IMultiplayerMode {
   void OnError();
   void OnIdTaken();
   void OnReconnectStarted();
-  void OnApplicationQuit();
   void SendLastChanges();
 
   void OnBodiesLoaded();

@@ -20,8 +20,10 @@ using KitloCore::MessageType;
 
 namespace {
 
-constexpr std::chrono::milliseconds LAST_WORDS{200};            // wait for the last message at the end of the program
-constexpr std::chrono::milliseconds LONGEST_LAST_WORDS{5'000};  // when many messages wait
+// How long a server may take to read the last messages of a player who leaves, and how long the end of the program
+// waits for that: longer when many messages wait, and hardly for a server that says nothing any more.
+constexpr std::chrono::milliseconds FAREWELL{2'000}, LONGEST_FAREWELL{5'000}, WITHOUT_ANSWER{200};
+constexpr double SILENCE = 2.5;  // s; servers ask every second whether the player is there
 // Limits below those of servers, which end a connection with more than 600 messages a second, or 4,000 at once. A large
 // box of blocks takes that many.
 constexpr double MESSAGES_A_SECOND = 550, MOST_AT_ONCE = 3900;
@@ -55,6 +57,7 @@ struct MultiplayerClient::Connection {
     if (MessageType(message[1]) == MessageType::Ping)
       return Client.Send(KitloCore::PingMessage{.UserId = UserId}.Serialize(Version));
     const std::lock_guard lock(Lock);
+    if (IsEnding) return;
     if ((Backlog += message.size() + MESSAGE_COST) > LARGEST_BACKLOG)
       throw std::runtime_error("too much has come at once");
     Received.emplace_back(message.begin(), message.end());
@@ -74,7 +77,7 @@ struct MultiplayerClient::Connection {
       self->LastWords.pop_front();
     }
     lock.unlock();
-    self->Client.Close();
+    self->Client.Finish(FAREWELL);
     lock.lock();
     self->HasEnded = true;
     self->Changed.notify_all();
@@ -127,10 +130,13 @@ void MultiplayerClient::Close() {
 
 void MultiplayerClient::Stop() {
   const std::shared_ptr<Connection> ending = _started ? _socket : nullptr;
+  const bool isAnswered = SecondsSinceLastMessage() < SILENCE;
   Close();
   if (!ending) return;
   std::unique_lock lock(ending->Lock);
-  const std::chrono::milliseconds patience = ending->LastWords.empty() ? LAST_WORDS : LONGEST_LAST_WORDS;
+  const std::chrono::milliseconds patience = !isAnswered                 ? WITHOUT_ANSWER
+                                             : ending->LastWords.empty() ? FAREWELL
+                                                                         : LONGEST_FAREWELL;
   ending->Changed.wait_for(lock, patience, [&] { return ending->HasEnded; });
 }
 

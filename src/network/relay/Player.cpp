@@ -57,7 +57,6 @@ void Player::OnMessage(const NetworkByteMessage& message) {
 
 // Everything counts that a guest says in his room. If he greets again, all others hear that, too.
 bool Player::SaysTooMuch(std::span<const uint8_t> message) {
-  constexpr size_t MESSAGE_COST = 256;  // bytes that even the shortest message counts, as in games
   if (!_world || _world->IsOwnedBy(*this)) return false;
   if (!_said.Spend(_userId, message.size() + MESSAGE_COST)) return true;
   return IsForOne(message) ? !_relay.ToOne.Spend(Address(), 1) : !_relay.Passed.Spend(Address(), _world->Members());

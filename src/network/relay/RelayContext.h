@@ -10,6 +10,9 @@
 
 namespace Qel::Quarvo::Relay {
 
+// Bytes that even the shortest message counts: of what a guest may say here, and of what waits in the games.
+constexpr size_t MESSAGE_COST = 256;
+
 // Anybody may connect to a relay. A player who exceeds one of these limits loses his connection, without harm to the
 // others.
 struct RelayLimits {

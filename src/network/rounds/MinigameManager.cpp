@@ -11,6 +11,7 @@
 #include "engine/text/UpperCase.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/drops/ItemHelper.h"
+#include "entities/movement/MovementController.h"
 #include "entities/spectators/Spectator.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerGo.h"
@@ -100,6 +101,26 @@ void MinigameManager::CheckHeight() {
   if (!Player->PlayerMob() || !Container.World()->IsWorldBuilded() || IsAboveChasm() || Player->Deceased()) return;
   if (!IsMinigameInProgress()) return TeleportPlayerToStartingPoint();
   OnHit(0, Player->TrPosition(), Vec3(0), CHASM_DAMAGE);
+}
+
+// Whether he falls with nothing but air below him.
+bool MinigameManager::IsFallingOutOfMap() const {
+  const PlayerMob* body = Player->PlayerMob();
+  if (!body || Player->Deceased() || body->MovementController()->State() != StateKind::Falling) return false;
+  const Vec3 center = body->MovementController()->ColliderPosition();
+  const float radius = body->MovementController()->Radius();
+  const Vector3i from = ToV3i(center - Vec3(radius)), to = ToV3i(center + Vec3(radius));
+  for (int x = from.x; x <= to.x; ++x)
+    for (int z = from.z; z <= to.z; ++z)
+      for (int y = int(body->Position().y); y >= 0; --y)
+        if (Container.World()->GetBlock({x, y, z}).ItemId() != ItemId::Air) return false;
+  return true;
+}
+
+// Whoever closes his window on the way down would find himself alive at his starting point.
+void MinigameManager::OnApplicationQuit() {
+  if (IsFallingOutOfMap()) OnHit(0, Player->TrPosition(), Vec3(0), _state.MaxHealth);
+  BaseMultiplayerModeManager::OnApplicationQuit();
 }
 
 void MinigameManager::TeleportPlayerToStartingPoint() {

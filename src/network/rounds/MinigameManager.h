@@ -48,6 +48,7 @@ class MinigameManager : public BaseMultiplayerModeManager {
   void OnSpectatorMultiplayerClientErrorOccured() override { SuggestReconnect(true); }
   void HandleReconnect(bool withPause) override;
   void OnReconnect() override;
+  void OnApplicationQuit() override;
   Spectator* AddSpectator(const KitloCore::HelloMessage& hello) override;
   void PlaceSpectatorToSpawnPoint(Spectator& spectator, Team team) override;
   void OnSpectatorDisposed(int64_t userId) override;
@@ -89,6 +90,7 @@ class MinigameManager : public BaseMultiplayerModeManager {
   void HandleInventory(const KitloCore::UpdateInventoryMessage& inventory);
   void EndBecauseOfNewRoom();
   void CheckHeight();
+  bool IsFallingOutOfMap() const;
   void AdjustRotation();
   void BlinkOwnBody() const;
 

@@ -1,8 +1,11 @@
 #include "persistence/worlds/WorldHelper.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <cctype>
-#include <unordered_set>
+#include <chrono>
 
 #include "core/DebugQel.h"
 #include "core/RandomManager.h"
@@ -69,9 +72,29 @@ std::vector<std::string> WorldFolders(const std::filesystem::path& root) {
 
 namespace {
 
-// Reads the record of a world. Null when it cannot be read; its folder stays where it is.
+// Whether one can write into the folder. A read-only one of the player's own, as from a disc, is made writable first,
+// with everything in it.
+bool AllowWriting(const std::filesystem::path& folder) {
+  namespace fs = std::filesystem;
+  const auto isOpen = [&] { return faccessat(AT_FDCWD, folder.c_str(), W_OK | X_OK, AT_EACCESS) == 0; };
+  if (isOpen()) return true;
+  std::error_code error;
+  fs::permissions(folder, fs::perms::owner_all, fs::perm_options::add, error);
+  if (!isOpen()) return false;
+  for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+    std::error_code ignored;  // for files of other users
+    const bool isFolder = entry->is_directory(ignored);
+    if (!entry->is_symlink(ignored))
+      fs::permissions(*entry, isFolder ? fs::perms::owner_all : fs::perms::owner_write, fs::perm_options::add, ignored);
+  }
+  return true;
+}
+
+// Reads the record of a world, and makes a read-only copy writable, if it is the player's. Null when it cannot be read;
+// its folder stays where it is.
 std::shared_ptr<GameData> ReadWorld(ISaveManager& saves, const std::string& folder, KnownRecords* known = nullptr) {
   try {
+    AllowWriting(PathHelper::WorldsSavePath() / folder);
     if (known) return known->Read(saves, folder);
     auto world = std::make_shared<GameData>();
     saves.DeserializeWorld(folder, -1, *world, true);
@@ -107,35 +130,48 @@ bool ImportLegacyIcon(GameData& game) {
   return std::exchange(world.IconDigest, digest) != digest;
 }
 
-struct SavedWorld {
-  std::string Folder;
-  std::shared_ptr<GameData> Game;
-};
+// Whether files may still be coming into the folder: something in it has changed within the last two seconds.
+bool IsBeingCopied(const std::filesystem::path& folder) {
+  const auto now = std::filesystem::file_time_type::clock::now();
+  const auto isNew = [&](const std::filesystem::path& path) {
+    std::error_code gone;
+    const auto age = now - std::filesystem::last_write_time(path, gone);
+    return !gone && age < std::chrono::seconds(2) && age > -std::chrono::seconds(2);  // some files are from the future
+  };
+  std::error_code error;
+  for (std::filesystem::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
+       entry.increment(error))
+    if (isNew(entry->path())) return true;
+  return isNew(folder);
+}
 
-// Reads all worlds that can be read, and moves each into the folder of its id, if that can be done.
-std::vector<SavedWorld> ReadWorlds(ISaveManager& saves, KnownRecords* known = nullptr) {
-  std::vector<SavedWorld> worlds;
-  std::unordered_set<int> seen;
-  const std::filesystem::path root = PathHelper::WorldsSavePath();
-  for (const std::string& folder : WorldFolders(root)) {
-    const std::shared_ptr<GameData> game = ReadWorld(saves, folder, known);
-    if (!game) continue;
-    WorldData& world = game->WorldData;
-    SavedWorld& saved = worlds.emplace_back(folder, game);
-    if (folder != "$" + std::to_string(world.WorldId)) {
-      const bool isTaken = world.WorldId == 0 || world.WorldId == -1 || seen.contains(world.WorldId) ||
-                           Files::Exists(PathHelper::WorldPath({}, world.WorldId));
-      if (isTaken) world.WorldId = NewWorldId();
-      world.WorldName = PathHelper::GetComplexDirName(world.WorldName, world.WorldId);
-      if (!Files::Move(root / folder, PathHelper::WorldPath({}, world.WorldId))) {
-        saved.Game = ReadWorld(saves, folder);  // not moved: read from its old folder
-        if (!saved.Game) worlds.pop_back();
-        continue;
-      }
-      saved.Folder = "$" + std::to_string(world.WorldId);
-      saves.SerializeWorld(*game);
-    }
-    seen.insert(world.WorldId);
+bool IsInPlace(const std::string& folder, const GameData& game) {
+  return folder == "$" + std::to_string(game.WorldData.WorldId);
+}
+
+// Moves a world into the folder of its id, or of a new one where another world has that. Null: it stays where it is,
+// and cannot be opened there.
+std::shared_ptr<GameData> PutInPlace(ISaveManager& saves, const std::string& folder) {
+  const std::filesystem::path from = PathHelper::WorldsSavePath() / folder;
+  const std::shared_ptr<GameData> game = IsBeingCopied(from) ? nullptr : ReadWorld(saves, folder);
+  if (!game) return nullptr;
+  WorldData& world = game->WorldData;
+  const bool isTaken =
+      world.WorldId == 0 || world.WorldId == -1 || Files::Exists(PathHelper::WorldPath({}, world.WorldId));
+  if (isTaken) world.WorldId = NewWorldId();
+  world.WorldName = PathHelper::GetComplexDirName(world.WorldName, world.WorldId);
+  if (!Files::Move(from, PathHelper::WorldPath({}, world.WorldId))) return nullptr;
+  saves.SerializeWorld(*game);
+  return game;
+}
+
+// Reads all worlds that can be read, each from the folder of its id.
+std::vector<std::shared_ptr<GameData>> ReadWorlds(ISaveManager& saves, KnownRecords* known = nullptr) {
+  std::vector<std::shared_ptr<GameData>> worlds;
+  for (const std::string& folder : WorldFolders(PathHelper::WorldsSavePath())) {
+    std::shared_ptr<GameData> game = ReadWorld(saves, folder, known);
+    if (game && !IsInPlace(folder, *game)) game = PutInPlace(saves, folder);
+    if (game) worlds.push_back(std::move(game));
   }
   return worlds;
 }
@@ -146,9 +182,10 @@ void CorrectWorldNames(ISaveManager& saves) { ReadWorlds(saves); }
 
 std::vector<std::shared_ptr<GameData>> GetSavedWorldsFromFS(ISaveManager& saves, KnownRecords* known) {
   std::vector<std::shared_ptr<GameData>> worlds;
-  for (auto& [folder, game] : ReadWorlds(saves, known)) {
+  for (std::shared_ptr<GameData>& game : ReadWorlds(saves, known)) {
+    const int id = game->WorldData.WorldId;
     if (game->IsPeer2PeerClient) {  // the copy of a host's world; such copies have ids below -1
-      if (game->WorldData.WorldId < -1) Files::DeleteTree(PathHelper::WorldsSavePath() / folder);
+      if (id < -1) Files::DeleteTree(PathHelper::WorldPath({}, id));
       continue;
     }
     if (ImportLegacyIcon(*game)) saves.SerializeWorld(*game);
@@ -163,7 +200,7 @@ std::optional<std::vector<std::shared_ptr<GameData>>> ReadSavedWorlds(ISaveManag
   for (const std::string& folder : WorldFolders(PathHelper::WorldsSavePath())) {
     const std::shared_ptr<GameData> game = ReadWorld(saves, folder, &known);
     if (!game) continue;
-    const bool isInOrder = folder == "$" + std::to_string(game->WorldData.WorldId) && game->WorldData.WorldId > 0;
+    const bool isInOrder = IsInPlace(folder, *game) && game->WorldData.WorldId > 0;
     if (!isInOrder || game->IsPeer2PeerClient || !LegacyIcon(*game).empty()) return std::nullopt;
     worlds.push_back(game);
   }
@@ -287,12 +324,12 @@ std::optional<Vector2i> FindNearestVillage(const Native::Terrain& land, Vector2i
 namespace {
 
 // Gives a world's folder a name that no list shows, so that nobody finds half a world while it is deleted. Empty: there
-// is no such folder, or it cannot be moved.
+// is no such folder, or it cannot be deleted.
 std::filesystem::path SetAside(const std::filesystem::path& folder) {
   const std::filesystem::path doomed =
       folder.parent_path() / std::string(PathHelper::DeletedWorld).append(folder.filename().string());
   Files::DeleteTree(doomed);
-  return Files::Exists(folder) && Files::Move(folder, doomed) ? doomed : std::filesystem::path();
+  return AllowWriting(folder) && Files::Move(folder, doomed) ? doomed : std::filesystem::path();
 }
 
 }  // namespace

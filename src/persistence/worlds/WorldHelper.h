@@ -1,6 +1,6 @@
 // Saved worlds: listing, naming, creating and deleting them, and what the land of one has to say. Main thread.
-//
-// A world lives in the folder "$" and its id. Its record carries the name that the player gave, "$" and the id.
+// A world lives in the folder "$" and its id. Its record carries the name that the player gave, "$" and the id. Where
+// the two differ, as in a copy, the folder is right.
 #pragma once
 
 #include <array>
@@ -70,12 +70,12 @@ class KnownRecords {
 };
 
 // --- Lists. Folders that are no worlds are left out; worlds that cannot be read stay where they are, with a log line.
-void CorrectWorldNames(ISaveManager& saves);  // moves folders from before there were ids
+void CorrectWorldNames(ISaveManager& saves);  // moves folders without an id, unless files are being copied into them
 std::vector<std::shared_ptr<GameData>> GetSavedWorldsFromFS(ISaveManager& saves, KnownRecords* known = nullptr);
-// The saved worlds, read on a worker without any change on the disk. Nothing when the folders need to be put in order.
+// The saved worlds, read on a worker, which moves and writes nothing. Nothing when the folders need to be put in order.
 std::optional<std::vector<std::shared_ptr<GameData>>> ReadSavedWorlds(ISaveManager& saves, KnownRecords& known);
 bool SavesExist();
-std::vector<std::string> WorldFolders(const std::filesystem::path& root);         // their names; any thread
+std::vector<std::string> WorldFolders(const std::filesystem::path& root);  // their names; any thread
 // The world that was entered last, whatever its date: the clock may have been wrong. Then the others, newest first.
 void SortWorldsByLastPlayedTime(std::vector<std::shared_ptr<GameData>>& worlds);
 bool IsLegacy(const GameData& world);

@@ -30,6 +30,7 @@
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
 #include "shell/Tiers.h"
 #include "shell/UIElement.h"
 #include "shell/localization/FillText.h"
@@ -321,6 +322,41 @@ class RoundTests final : public PlayTestBase {
     PlaySession::Current().TakePicture(Utils::OutFile("time-is-up.png"));
   }
 
+  // One after another closes his window: the first while he stands, the next while he falls off his island, the last
+  // one while he stands. The test's player is left alone, and reads how long the round lasts.
+  void ClosedWindows() {
+    StartServer(4);
+    OtherGame &first = StartOtherGame("first"), &falling = StartOtherGame("falling"), &last = StartOtherGame("last");
+    first.Begin("EnterRound", "sky", "");
+    falling.Begin("EnterRound", "sky", "");
+    Meet(last, "sky");
+    Until([] { return StateOfRound()->Members.size() == 4; }, "everybody");
+    std::vector<Team> places = {OwnTeam()};
+    for (OtherGame* other : {&last, &falling, &first}) {
+      if (other != &last) other->Finish();
+      places.push_back(other->Ask<Team>("OwnTeam"));
+    }
+    const auto close = [](OtherGame& game, size_t left) {
+      game.Run("CloseWindow");
+      game.Kill();
+      Until([&] { return StateOfRound()->Members.size() == left; }, "his leaving");
+    };
+    close(first, 3);
+    const Vector3i home = falling.Ask<Vector3i>("Place");
+    falling.Run("JumpTo", Vector3i(home.x, 16, home.z));  // below his island
+    falling.Run("Sleep", 0.3);
+    close(falling, 2);
+    Assert::IsTrue(!SaysThatItEnds(), "Somebody still fights");
+    close(last, 1);
+    Until(SaysThatItEnds, "how long it lasts");
+    Utils::Sleep({}, 1);
+    PlaySession::Current().TakePicture(Utils::OutFile("left-alone.png"));
+    Until([] { return Utils::IsActive("MinigameResultsPanel"); }, "the results");
+    std::vector<Team> results;
+    for (const PlayerResultData& result : StateOfRound()->Results) results.push_back(result.Team);
+    Assert::IsTrue(HasWon() && results == places, "The results are wrong");
+  }
+
   // Two stand at one chest, take out and put in, throw everything away and pick it up; the line of one is poor, and
   // halts for a while. Nothing is lost or doubled.
   void Quarrel() {
@@ -469,6 +505,7 @@ Suite RoundsSuite() {
        {"LostLink", &RoundTests::LostLink},
        {"WatchOn", &RoundTests::WatchOn},
        {"TimeIsUp", &RoundTests::TimeIsUp, {.Limit = 4000}},
+       {"ClosedWindows", &RoundTests::ClosedWindows},
        {"Quarrel", &RoundTests::Quarrel},
        {"Eight", &RoundTests::Eight, {.Limit = 2000, .OnlyWhenNamed = true}},
        {"Eggs", &RoundTests::Eggs},
@@ -479,6 +516,8 @@ Suite RoundsSuite() {
            "CountFoes", +[] { return int(FindFoe() != nullptr); }),
        MakeStep(
            "CountMembers", +[] { return int(StateOfRound()->Members.size()); }),
+       MakeStep(
+           "CloseWindow", +[] { Services().VantorEvents()->ApplicationQuit.Raise(); }),
        MakeStep("SaysThatItEnds", &SaysThatItEnds), MakeStep("CountInChest", &CountInChest),
        MakeStep("EmptyChest", &EmptyChest), MakeStep("FillChest", &FillChest), MakeStep("CountCarried", &CountCarried),
        MakeStep("ThrowAll", &ThrowAll), MakeStep("OwnTeam", &OwnTeam), MakeStep("GiveUp", &GiveUp),

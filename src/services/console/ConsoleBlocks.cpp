@@ -83,7 +83,8 @@ const std::vector<ConsoleController::NamedBlock>& ConsoleController::BlockNames(
 }
 
 std::optional<BlockData> ConsoleController::FindItem(string_view name) {
-  for (const string_view wanted : {name, string_view(_firstHintItem)}) {
+  const bool isPartOfHint = !name.empty() && _firstHintItem.find(name) != string::npos;
+  for (const string_view wanted : {name, isPartOfHint ? string_view(_firstHintItem) : string_view()}) {
     if (wanted.empty()) continue;
     for (const NamedBlock& block : BlockNames())
       for (const BlockName& known : block.Names)

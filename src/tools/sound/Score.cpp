@@ -43,9 +43,10 @@ std::string ReadFile(const fs::path& file) {
 }
 
 // Runs a program for music in the folder, on files whose names are ours, and hands back what it says. `allowed`: a
-// complaint that does not count.
+// complaint that does not count. The folder is its home, too: it grumbles where it cannot keep its settings.
 std::string Run(const TemporaryFolder& folder, const std::string& command, std::string_view allowed = {}) {
-  const std::string line = "cd '" + folder.Path().string() + "' && " + command + " >said 2>&1";
+  const std::string line =
+      "cd '" + folder.Path().string() + "' && HOME=$PWD XDG_CONFIG_HOME=$PWD " + command + " >said 2>&1";
   const int result = std::system(line.c_str());
   std::ifstream file(folder.Path() / "said");
   std::string said;

@@ -128,7 +128,7 @@ void RoundsGame::OnRemoved(int64_t userId) {
   Fighter& fighter = _fighters[userId];
   if (!fighter.IsLost) SendToAll(SystemMessage{.Message = fighter.Name + " disconnected"});
   if (_state == WorldState::Pending) return void(_fighters.erase(userId));
-  if (fighter.Plays()) fighter.OutAt = _now;
+  if (fighter.Plays()) fighter.OutAt = fighter.IsLost ? fighter.LostAt : _now;
   fighter.HasLeft = true;
   fighter.Backpack = {};
 }
@@ -162,7 +162,22 @@ void RoundsGame::Tick(RoundsClock::time_point now) {
   Run();
   if (PlayedFor() > _longest - LAST_SECONDS && !std::exchange(_isEndTold, true))
     SendToAll(SystemMessage{.Message = std::to_string(LAST_SECONDS)});
-  if (TeamsThatPlay().size() < 2 || PlayedFor() > _longest) End();
+  if (TeamsThatPlay().size() < 2 || PlayedFor() > _longest) return End();
+  TellWhoIsAlone();
+}
+
+// All foes of one team have lost their links, and the round ends when the last of them has not come back in time. Those
+// who stand alone on the map hear when that is.
+void RoundsGame::TellWhoIsAlone() {
+  std::set<Team> here;
+  for (const auto& [user, fighter] : _fighters)
+    if (fighter.Plays() && !fighter.IsLost) here.insert(fighter.Team);
+  double end = 0;
+  for (const auto& [user, fighter] : _fighters)
+    if (fighter.Plays() && !here.contains(fighter.Team)) end = std::max(end, fighter.LostAt + TO_COME_BACK);
+  const bool isAlone = here.size() == 1 && end > 0;
+  if (std::exchange(_isAloneTold, isAlone) || !isAlone) return;
+  SendToAll(SystemMessage{.Message = std::to_string(int(std::ceil(std::min(end, _began + _longest) - _now)))});
 }
 
 std::set<Team> RoundsGame::TeamsThatPlay() const {

@@ -91,6 +91,7 @@ class RoundsGame : public RoundsRoom {
   void Wait();  // waits for enough players, and then for the start
   void ChangeSides();
   void Start();
+  void TellWhoIsAlone();
   void End();
   void Harm(Fighter& fighter, float harm);
   void Hit(RoundsPlayer& player, Fighter& from, const KitloCore::HitMessage& hit);
@@ -111,7 +112,7 @@ class RoundsGame : public RoundsRoom {
   double _now = 0, _began = 0, _ended = 0;
   double _lastCame = 0, _haveFoes = -1;  // since when two teams are there; below 0: they are not
   int _told = 0;                         // seconds to the start that players were told last
-  bool _isEndTold = false;
+  bool _isEndTold = false, _isAloneTold = false;
 };
 
 }  // namespace Qel::Tools

@@ -60,7 +60,7 @@ void ChatPanel::Open(PanelParams options) {
   // With a pad the emojis are open, since nothing can be typed.
   const Engine::InputDevice device = Engine::Input::ActiveDevice();
   ShowFaces(device == Engine::InputDevice::Pad);
-  if (device == Engine::InputDevice::Keyboard) StartRoutine(TypeOn());
+  if (device == Engine::InputDevice::Keyboard) _inputField->Focus();
   // Any press takes the cursor from the field, also the second half of a double one. Whoever uses the mouse types on.
   WhileOpen(Engine::Ui::Clicked.Subscribe([this](Engine::Control&) {
     if (Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard && !UIManager::Instance().HasSeenMark())
@@ -141,7 +141,7 @@ void ChatPanel::SendMessage() {
   if (isSent) _inputField->SetText(LineBegin());
   const bool goesOn =
       std::exchange(_endedByReturn, false) || Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard;
-  if (IsOpen() && goesOn) StartRoutine(TypeOn());
+  if (IsOpen() && goesOn) _inputField->Focus();
 }
 
 // Return sends the message, since it presses the main button of the screen, and one goes on typing, also on a phone.
@@ -163,7 +163,7 @@ void ChatPanel::ShowFaces(bool on) {
 }
 
 Engine::Routine ChatPanel::TypeOn() {
-  co_await Engine::NextFrame();  // the key that has opened the chat must not be typed
+  co_await Engine::NextFrame();  // first the pressed control does what it is for
   _inputField->Focus();
 }
 

@@ -71,10 +71,10 @@ Engine::Routine Panel::AwaitRest() {
     if (control->IsInteractable()) control->SetInteractable(false), _asleep.push_back(control);
   co_await Engine::HandsRest();
   _seen = _options;
-  Answer();
+  WakeControls();
 }
 
-void Panel::Answer() {
+void Panel::WakeControls() {
   _awaitsRest = false;
   for (const auto& control : std::exchange(_asleep, {}))
     if (control) control->SetInteractable(true);
@@ -83,7 +83,7 @@ void Panel::Answer() {
 void Panel::Close(bool bySystemButton) {
   if (!std::exchange(_isOpen, false)) return;
   _whileOpen.clear();
-  Answer();
+  WakeControls();
   if (PlayerCanMoveWhileOpen()) UIManager::Instance().SetInGameplay(false);
   for (size_t i = 0; i < InnerPanels.size(); ++i)  // closing one may add others
     if (Panel* inner = InnerPanels[i].second.Panel) inner->CloseAnyway(bySystemButton);

@@ -126,7 +126,7 @@ class Panel {
  private:
   void Destroy();
   Engine::Routine AwaitRest();
-  void Answer();
+  void WakeControls();  // which AwaitRest has put to sleep
   friend class UIManager;
 
   Engine::ObjectRef _root;

@@ -34,6 +34,7 @@ namespace {
 
 constexpr double FIRST_REPEAT = 0.4, NEXT_REPEATS = 0.12;  // s
 constexpr float ASIDE = 3;                                 // distance to the side counts three times
+constexpr float ASIDE_OF_TAB = 0.1f;                       // but a page begins with its first row, however short
 
 Rect PlaceOf(const Engine::Control& control) {
   const Engine::Ref<Engine::RectNode> node = control.Object().Find<Engine::RectNode>();
@@ -68,6 +69,13 @@ bool TakesMark(Engine::Control& control) {
          (dynamic_cast<Engine::Slider*>(&control) && !dynamic_cast<Engine::Scrollbar*>(&control));
 }
 
+// The row of tabs to which a control belongs.
+Engine::ObjectRef TabsAround(const Engine::Control& control) {
+  const bool isTab = control.Object().Find<BaseTab>() || dynamic_cast<const Engine::Toggle*>(&control);
+  const Engine::ObjectRef row = control.Object().Parent();
+  return isTab && row && row->Name == "Tabs" ? row : Engine::ObjectRef();
+}
+
 // Whether a control can be seen. Controls for fingers stay active while other devices are in use, but are not drawn.
 bool IsSeen(const Engine::Control& control) {
   for (Engine::ObjectRef object(&control.Object()); object; object = object->Parent())
@@ -97,7 +105,8 @@ ScreenKeys::ScreenKeys()
       _backpack(Input::Action("Inventory")),
       _focusEvents(Engine::Application::Current().FocusChanged.Subscribe([this](bool hasFocus) {
         if (!hasFocus && std::exchange(_isPressing, false)) Engine::Ui::ReleaseKey(false);
-      })) {}
+      })),
+      _submits(Engine::Ui::Submitted.Subscribe([this](Engine::Control& field) { PressMain(field); })) {}
 
 ScreenKeys::~ScreenKeys() {
   if (_frame) Engine::DestroyNow(_frame);
@@ -247,6 +256,20 @@ void ScreenKeys::Move(Vec2 direction) {
 }
 
 ScreenKeys::Control ScreenKeys::NextTo(const Control& marked, const std::vector<Control>& controls, Vec2 direction) {
+  // Down from a tab leads into its page, also when that has only a few cells at its side and other things lie nearer.
+  const Engine::ObjectRef tabs = direction.y < 0 ? TabsAround(*marked) : Engine::ObjectRef();
+  for (Engine::ObjectRef ground = tabs ? tabs->Parent() : nullptr; ground; ground = ground->Parent()) {
+    std::vector<Control> page;
+    std::ranges::copy_if(controls, std::back_inserter(page), [&](const Control& control) {
+      return control->Object().IsInside(*ground) && !control->Object().IsInside(*tabs);
+    });
+    if (const Control next = NearestTo(marked, page, direction, ASIDE_OF_TAB)) return next;
+  }
+  return NearestTo(marked, controls, direction, ASIDE);
+}
+
+ScreenKeys::Control ScreenKeys::NearestTo(const Control& marked, const std::vector<Control>& controls, Vec2 direction,
+                                          float weightAside) {
   const Rect from = RowOf(*marked);
   const int along = direction.x != 0 ? 0 : 1, across = 1 - along;
   const float sign = direction[along];
@@ -261,7 +284,7 @@ ScreenKeys::Control ScreenKeys::NextTo(const Control& marked, const std::vector<
     // Controls that lie beside each other are not above each other.
     if (ahead <= 1 || (space == 0 && aside > 0)) continue;
     const float cost =
-        space + aside * ASIDE + std::abs(to.Center()[across] - from.Center()[across]) * 0.1f + ahead * 0.01f;
+        space + aside * weightAside + std::abs(to.Center()[across] - from.Center()[across]) * 0.1f + ahead * 0.01f;
     if (cost >= least) continue;
     least = cost;
     best = control;
@@ -339,15 +362,25 @@ bool ScreenKeys::IsCovered(const Engine::Control& control) {
 void ScreenKeys::Press() {
   _hasChosen = true;
   const bool isPadOnField = HasPad() && dynamic_cast<Engine::InputField*>(_marked.Get());
-  const Control target = _wasTyping || isPadOnField || !IsMarkActive() ? First() : _marked;
+  const Control target = isPadOnField || !IsMarkActive() ? First() : _marked;
   if (!target || IsCovered(*target)) return;
-  auto* field = dynamic_cast<Engine::InputField*>(target.Get());
-  // Return has just ended a text field. It presses the marked button only if that leads on.
-  if (_wasTyping && (field || target->MarkOrder <= 0)) return;
-  if (field) return field->Focus();
+  if (auto* field = dynamic_cast<Engine::InputField*>(target.Get())) return field->Focus();
   if (Input::IsShiftDown() || Input::WentDown(_hold)) return Engine::Ui::PressAside(target);
   _isPressing = true;
   Engine::Ui::PressKey(target);
+}
+
+// Return has ended a text field, and presses the main button of its screen. It does so at once: quick typists have the
+// next letter down before they let go of it.
+void ScreenKeys::PressMain(const Engine::Control& submitted) {
+  const Engine::ObjectRef ground = Ground();
+  if (!ground || !submitted.Object().IsInside(*ground) || (_screen && !_screen->Answers())) return;
+  _hasChosen = true;
+  const Control main = First();
+  const bool leadsOn = main && main->MarkOrder > 0 && !dynamic_cast<Engine::InputField*>(main.Get());
+  if (!leadsOn || IsCovered(*main)) return;
+  Engine::Ui::PressKey(main);
+  Engine::Ui::ReleaseKey();
 }
 
 // Whether a key closes the screen: the one that has opened it, or that of the backpack. On a pad only the latter does,
@@ -370,13 +403,15 @@ void ScreenKeys::NoteText() {
   Input::HearLooseText(isWaiting && Input::ActiveDevice() == Engine::InputDevice::Keyboard);
 }
 
-// What has been typed in this frame for the text that waits. Space presses the mark, and beside a search digits choose
-// quick slots.
+// What has been typed in this frame for the text that waits. Space presses the mark, unless it goes on with a line that
+// Return would send. Beside a search digits choose quick slots.
 std::string_view ScreenKeys::LooseLetters() const {
   const std::string_view typed = Input::LooseText();
   if (typed.empty() || !_written || Input::TextTarget() || IsCovered(*_written)) return {};
   const bool isSlot = IsSearch(*_written) && typed[0] >= '0' && typed[0] <= '9';
-  return typed[0] == ' ' || isSlot ? std::string_view() : typed;
+  const bool isLine = !IsSearch(*_written) && _written->What != Engine::InputField::Kind::Lines;
+  const bool isPress = typed[0] == ' ' && !(isLine && !_written->Text().empty());
+  return isPress || isSlot ? std::string_view() : typed;
 }
 
 void ScreenKeys::TypeOn() {
@@ -427,7 +462,6 @@ void ScreenKeys::Update() {
     _isPressing = false;
     Engine::Ui::ReleaseKey(true);
   }
-  _wasTyping = isTyping;
 }
 
 }  // namespace Qel::Quarvo

@@ -45,6 +45,8 @@ class ScreenKeys {
   static Control NextTo(const Control& from, const std::vector<Control>& controls, Engine::Vec2 direction);
 
  private:
+  static Control NearestTo(const Control& from, const std::vector<Control>& controls, Engine::Vec2 direction,
+                           float weightAside);
   Engine::ObjectRef Ground() const;  // the parent of all controls that the mark can reach
   std::vector<Control> Reachable() const;
   Control First() const { return FirstOf(Reachable()); }
@@ -57,6 +59,7 @@ class ScreenKeys {
   void Step(int by);
   void StepTab(int by);
   void Press();
+  void PressMain(const Engine::Control& submitted);
   static bool IsCovered(const Engine::Control& control);
   bool IsPutAway() const;
   void NoteText();
@@ -69,12 +72,12 @@ class ScreenKeys {
   Engine::Ref<Engine::InputField> _written;  // that had the cursor last in this screen
   Engine::ObjectRef _frame;
   bool _hasChosen = false;  // the player has moved or used the mark in this screen
-  bool _isShown = false, _isInHud = false, _wasTyping = false, _isPressing = false;
+  bool _isShown = false, _isInHud = false, _isPressing = false;
   Engine::Vec2 _held{0};
   double _nextStep = 0;
   Engine::ActionId _x, _y, _press, _hold, _tab, _hud, _backpack;
   std::optional<Engine::ActionId> _wayOut;  // the action that opened the screen
-  Engine::Subscription _focusEvents;
+  Engine::Subscription _focusEvents, _submits;
 };
 
 }  // namespace Qel::Quarvo

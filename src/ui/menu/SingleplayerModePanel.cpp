@@ -49,6 +49,7 @@ void SingleplayerModePanel::OnCreate() {
 
 void SingleplayerModePanel::Open(PanelParams options) {
   Panel::Open(std::move(options));
+  _container.DataCache()->Invalidate();  // the player may have copied worlds into their folder meanwhile
   _container.DataCache()->Prepare([this, self = Root()] {  // so that the list is there when it is asked for
     if (self && IsOpen()) ShowWayToLastWorld();
   });
@@ -70,6 +71,7 @@ void SingleplayerModePanel::ShowWayToLastWorld() {
 void SingleplayerModePanel::QuickStart(GameType type) {
   if (std::exchange(_createWorldClicked, true)) return;
   const bool isSurvival = type == GameType::Survival;
+  _container.DataCache()->Invalidate();  // or he did so while this screen was open
   DataCache::WorldList worlds = _container.DataCache()->GetGameDatas(isSurvival, !isSurvival, false, false);
   BoolPrefComponent& wasHere = PrefsManager::I().FirstEnter;
   if ((wasHere.HasKey() && !worlds.empty()) || _playTestExecuting) {

@@ -4,6 +4,7 @@
 
 #include "engine/frame/Application.h"
 #include "engine/platform/Device.h"
+#include "mechanics/quests/QuestSet.h"
 #include "mechanics/quests/QuestsJournal.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -47,6 +48,7 @@ void QuestCompletedPanel::Open(PanelParams options) {
   _opened = Engine::PressMoment::Now();
   _rewards.HideAll();
   SetText("Name", FillText("\"{0}\"", {shown->CompletedQuest->QuestName()}));
+  SetShown("AllDone", !QuestSet::GetAvailableQuest(shown->CompletedQuest->Id, {}));
   for (const QuestReward& reward : shown->CompletedQuest->QuestRewards)
     if (IsPaid(reward))
       if (QuestViewer* viewer = _rewards.Next()) viewer->Show(reward, FillText("x{0}", {reward.Count}));

@@ -31,7 +31,7 @@ void ConsolePanel::Open(PanelParams options) {
   Panel::Open(std::move(options));
   PrintHelp();
   StartRoutine(CheckKeyboard());
-  if (Engine::Input::ActiveDevice() != Engine::InputDevice::Touch) StartRoutine(TypeOn());
+  if (Engine::Input::ActiveDevice() != Engine::InputDevice::Touch) _inputField->FocusUnasked();
 }
 
 void ConsolePanel::Close(bool bySystemButton) {
@@ -57,12 +57,7 @@ void ConsolePanel::OnCommandInitiated() {
     _container.AnalyticsReporter()->SendConsoleCommand(isDone, text);
     _isAnswerShown = true;
   }
-  if (IsOpen() && Engine::Input::ActiveDevice() != Engine::InputDevice::Touch) StartRoutine(TypeOn());
-}
-
-Engine::Routine ConsolePanel::TypeOn() {
-  co_await Engine::NextFrame();  // the key that has opened the console must not be typed
-  _inputField->FocusUnasked();
+  if (IsOpen() && Engine::Input::ActiveDevice() != Engine::InputDevice::Touch) _inputField->FocusUnasked();
 }
 
 // Hides the earlier commands while a keyboard on the screen needs the room.

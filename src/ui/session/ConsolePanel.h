@@ -45,7 +45,6 @@ class ConsolePanel final : public Panel, public IPlayConsolePanelTest {
   void OnCommandsUpdate(const std::string& text);
   void EmergencyExit();
   void PrintHelp();
-  Engine::Routine TypeOn();
   Engine::Routine CheckKeyboard();
 
   IServiceLocator& _container;

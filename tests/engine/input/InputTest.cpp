@@ -233,6 +233,31 @@ TEST_F(InputTest, AKeyHeldSinceBeforeAFieldOpenedTypesNothing) {
   Input::SetTextTarget(nullptr);
 }
 
+TEST_F(InputTest, AKeyThatWroteIsNoActionUntilItIsLetGo) {
+  struct : ITextTarget {
+    void OnText(std::string_view) override {}
+    void OnComposing(std::string_view) override {}
+    void KeepComposed() override {}
+    void OnKey(Key, bool) override {}
+  } field;
+  const ActionId move = Input::Action("MoveY"), drop = Input::Action("Drop");
+  Type(Key::W, true);
+  Input::SetTextTarget(&field);
+  EXPECT_EQ(Input::Value(move), 0);
+  Type(Key::Q, true);
+  App.RunFrame();
+  Input::SetTextTarget(nullptr);
+  EXPECT_EQ(Input::Value(move), 1) << "he has never let go of it";
+  for (int i = 0; i < 40; ++i) {
+    EXPECT_FALSE(Input::IsDown(drop) || Input::WentDown(drop));
+    Send({.What = Kind::KeyDown, .IsRepeat = true, .Code = uint16_t(Key::Q)});
+    App.RunFrame();
+  }
+  Type(Key::Q, false);
+  Type(Key::Q, true);
+  EXPECT_TRUE(Input::WentDown(drop));
+}
+
 TEST_F(InputTest, AnActionGetsOtherBindings) {
   ActionId jump = Input::Action("Jump");
   Input::SetBindings(jump, "F7 pad:LeftTrigger");

@@ -606,6 +606,35 @@ TEST_F(ScreenTest, AClickIntoAMarkedFieldKeepsTheMark) {
   }
 }
 
+TEST_F(ScreenTest, WhoeverTypesWhileHeClicksLosesNoLetter) {
+  ObjectRef screen = Show(R"(<Screen><InputField name="Name" anchor="centre" size="900 100"/></Screen>)");
+  Ref<InputField> field;
+  Bind(screen, "Name", field);
+  const Rect place = field->Object().Find<RectNode>()->PixelRect();
+  const Vec2 end(place.Max().x - 10, place.Center().y), begin(place.X + 10, end.y);
+  struct Case {
+    bool MarksAll, Erases;
+    const char* Text;
+  };
+  constexpr Case CASES[] = {{false, false, "Höhlens"}, {false, true, "Höhls"}, {true, false, "ns"}, {true, true, "s"}};
+  for (const Case& c : CASES) {
+    field->SetText("Höhle");
+    field->MarksAll = c.MarksAll;
+    Draw(15);
+    const auto send = [&](RawEvent::Kind what, Vec2 at) {
+      App.Window()->Received.Raise({.What = what, .Position = at});
+    };
+    send(RawEvent::Kind::PointerDown, end);
+    c.Erases ? Type(Key::Backspace) : Type("n");
+    for (const Vec2 slip : {(end + begin) / 2.0f, begin}) send(RawEvent::Kind::PointerMove, slip);
+    App.RunFrame();
+    Type("s");
+    send(RawEvent::Kind::PointerUp, begin);
+    EXPECT_EQ(field->Text(), c.Text);
+    field->EndEdit();
+  }
+}
+
 // "My old castle" becomes a new one by clicks on the word in the middle, or by drawing the pointer over it.
 TEST_F(ScreenTest, TheMouseMarksAWordOrItsLine) {
   ObjectRef screen = Show(R"(

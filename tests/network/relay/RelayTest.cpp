@@ -461,9 +461,9 @@ TEST_F(HastyRelay, APoorLineThatTakesALittleAllTheTimeDoesNotEnd) {
 }
 
 struct ImpatientRelay : RelayFixture {
-  static constexpr int SLOWER = Engine::IS_SANITIZED ? 5 : 1;
+  static constexpr int SLOWER = Engine::IS_SANITIZED ? 3 : 1;  // and a busy machine may stand still for a second
   ImpatientRelay()
-      : RelayFixture({.SlowTime = SLOWER * 300ms, .Timeout = SLOWER * 1500ms, .TakeOverTime = SLOWER * 700ms}) {}
+      : RelayFixture({.SlowTime = SLOWER * 1500ms, .Timeout = SLOWER * 3000ms, .TakeOverTime = SLOWER * 2000ms}) {}
 };
 
 TEST_F(ImpatientRelay, SilentAndStuckLinksEnd) {

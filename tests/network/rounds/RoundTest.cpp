@@ -503,19 +503,56 @@ TEST_F(RoundTest, BelongingsAndTeamWaitForWhoWasLost) {
   EXPECT_TRUE(Until([&] { return State().State == WorldState::GameEnded; }));
 }
 
-// He may have closed it by mistake.
+// He may have closed it by mistake. Meanwhile the other one runs about, of which the server goes on to tell him.
 TEST_F(RoundTest, WhoClosesHisWindowFindsHisPlaceAndWhatHeBuilt) {
   Begin(MultiplayerType::SkyWars);
-  const Vector3i place = FREE + Vector3i(0, 3, 0);
+  constexpr int BLOCKS = 36;
   Foe->Watch(FREE);
-  Play->Set(place, ItemId::Glass);
+  for (int i = 0; i < BLOCKS; ++i) Play->Set(FREE + Vector3i(i % 6, 3, i / 6), ItemId::Glass);
+  std::jthread running([&](const std::stop_token& isOver) {
+    for (float step = 0; !isOver.stop_requested(); step = step < 8 ? step + 1 : 0) {
+      Foe->Walk(ToV3(FREE) + Engine::Vec3(step, 0, 0));
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+  });
   Play->Services().VantorEvents()->ApplicationQuit.Raise();
+  running = {};
   EXPECT_TRUE(Foe->Wait([&] { return Foe->Others.empty(); }));
-  EXPECT_TRUE(Foe->Blocks[place].BlockData.has_value());
+  const auto hasBeenBuilt = [](const auto& block) {
+    return block.second.BlockData && ItemId(block.second.BlockData->ItemId) == ItemId::Glass;
+  };
+  EXPECT_TRUE(Foe->Wait([&] { return std::ranges::count_if(Foe->Blocks, hasBeenBuilt) == BLOCKS; }));
   const auto again = ComeIn(Self());
   EXPECT_TRUE(again->Wait([&] { return IsInGame(*again); }, std::chrono::seconds(5)));
   EXPECT_TRUE(again->Others.contains(FOE));
   EXPECT_TRUE(Foe->Results.empty());
+}
+
+TEST_F(RoundTest, WhoClosesHisWindowWhileHeFallsOffTheMapHasLost) {
+  struct Case {
+    const char* Name;
+    Vector3i From, Ground;  // where he is before he falls; a block of the hole that stays
+    bool HasLost;
+  };
+  const Vector3i beside = FREE + Vector3i(2, 0, 0);
+  for (const Case& c : {Case{"nothing is below him", FREE, {}, true}, Case{"ground", FREE, {16, 0, 16}, false},
+                        Case{"he stands beside the hole", beside, {}, false}}) {
+    SCOPED_TRACE(c.Name);
+    Begin(MultiplayerType::SkyWars);
+    ASSERT_TRUE(Until([&] { return Play->Player().CurrentPosWorld() == HOME; }));
+    for (int y = 0; y < SOLES; ++y)
+      for (int x = -1; x <= 1; ++x)
+        for (int z = -1; z <= 1; ++z)
+          if (const Vector3i place(FREE.x + x, y, FREE.z + z); place != c.Ground) Play->Set(place, ItemId::Air);
+    Play->Stand(c.From);
+    Play->Tick(5);
+    Play->Services().VantorEvents()->ApplicationQuit.Raise();
+    EXPECT_TRUE(Foe->Wait([&] { return Foe->Others.empty(); }));
+    EXPECT_EQ(Foe->Health[Self()], c.HasLost ? 0 : 20);
+    EXPECT_EQ(Foe->State, c.HasLost ? WorldState::GameEnded : WorldState::InGame);
+    Foe = nullptr;
+    Play = nullptr;
+  }
 }
 
 TEST_F(RoundTest, WhoAreLeftInOneTeamPartAndPlay) {
@@ -879,6 +916,17 @@ TEST(Rounds, AfterAReconnectionNothingIsLostForWhatWasTakenAtOnce) {
   EXPECT_TRUE(play.WaitFor([&] { return !server.Heard<KitloCore::ReceiveItemMessage>().empty(); }));
   EXPECT_EQ(play.Carries(ItemId::Diamond_Helmet), 1);
   EXPECT_EQ(play.Carries(ItemId::Apple), 1);
+}
+
+TEST(Rounds, SomebodyWhoSaysThatHisIdIsTakenIsSeenAllTheSame) {
+  FalseServer server;
+  TestPlay play(Round(MultiplayerType::SkyWars, server.Port()));
+  ASSERT_TRUE(play.WaitFor([&] { return server.IsFound(); }));
+  KitloCore::HelloMessage hello{.UserId = FOE, .Team = Team::Team_2};
+  hello.ResponseCode = KitloCore::HelloMessage::ID_TAKEN;
+  server.Say(hello.Serialize(MadeFighter::VERSION));
+  const IMultiplayerMode& mode = *play.Services().Network()->MultiplayerManager();
+  EXPECT_TRUE(play.WaitFor([&] { return mode.Round()->Members.contains(FOE); }));
 }
 
 TEST(Rounds, AShotWithEndlessNumbersIsNotShown) {

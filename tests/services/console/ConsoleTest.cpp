@@ -205,6 +205,16 @@ TEST(Console, PartOfANameMeansTheFirstThatWasShown) {
   EXPECT_EQ(console.Id({8, 9, 8}), ItemId::Obsidian);
 }
 
+TEST(Console, AHintDoesNotStandForAnotherWord) {
+  Console console;
+  for (const std::string word : {"goldblock", "banana"}) {
+    for (size_t typed = 1; typed <= word.size(); ++typed) console.Hints("/setblock 8 9 8 " + word.substr(0, typed));
+    EXPECT_TRUE(console.Refuses("/setblock 8 9 8 " + word, UIElement::WrongCommand)) << word;
+    EXPECT_TRUE(console.Refuses("/fill 8 9 8 9 10 9  outline", UIElement::WrongCommand)) << "no word at all";
+    EXPECT_EQ(console.Id({8, 9, 8}), ItemId::Air) << word;
+  }
+}
+
 TEST(Console, SetsAndEmptiesOneBlock) {
   Console console;
   EXPECT_TRUE(console.Enter("/setblock !2 ! -3! chest"));

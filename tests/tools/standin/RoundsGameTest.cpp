@@ -71,6 +71,7 @@ class RoundsGameTest : public testing::Test {
     Wait(20);
     ASSERT_EQ(Ears[1]->Heard<UpdateHealthMessage>().size(), size_t(players));
   }
+  void Lose(int64_t user) { static_cast<RoundsRoom&>(*Game).Lose(user, *Links[user]); }
   void Wait(int seconds) { Game->Tick(_now += std::chrono::seconds(seconds)); }
   template <class Message>
   void Say(const Message& message) {
@@ -92,6 +93,13 @@ class RoundsGameTest : public testing::Test {
     for (const auto& health : Ears[user]->Heard<UpdateHealthMessage>())
       if (health.UserId == user) last = health.Health;
     return last;
+  }
+
+  std::vector<int64_t> Places() const {  // the players in the order of the results
+    const EndGameMessage end = Ears.at(1)->Heard<EndGameMessage>().at(0);
+    std::vector<int64_t> order;
+    for (const PlayerResultData& result : end.Results) order.push_back(result.UserId);
+    return order;
   }
 
   std::unordered_map<Vector3i, ChestRarity> Chests = {{CHEST, ChestRarity::Middle}};
@@ -155,7 +163,7 @@ TEST_F(RoundsGameTest, NobodyGetsTntWhichNothingLights) {
 TEST_F(RoundsGameTest, NoTwoHaveOneName) {
   Open(MultiplayerType::SkyWars);
   for (const int64_t user : {1, 2, 3}) Come(user);
-  static_cast<RoundsRoom&>(*Game).Lose(2, *Links[2]);
+  Lose(2);
   Come(2);
   const auto names = [&](int64_t user) {
     std::map<int64_t, std::string> all;
@@ -196,9 +204,9 @@ TEST_F(RoundsGameTest, AllReadWhoHasComeAndGone) {
   Wait(20);
   read();
   Say(UpdateNicknameMessage{.UserId = 2, .Nickname = "Reed"});
-  static_cast<RoundsRoom&>(*Game).Lose(2, *Links[2]);
+  Lose(2);
   Come(2, "Reed");
-  static_cast<RoundsRoom&>(*Game).Lose(2, *Links[2]);
+  Lose(2);
   Wait(61);
   EXPECT_EQ(read(), "Reed disconnected, Reed connected, Reed disconnected, ") << "not again when his place is given up";
 }
@@ -237,6 +245,44 @@ TEST_F(RoundsGameTest, AMinuteBeforeTheEndOfItsTimeAllHearOfIt) {
   }
 }
 
+// The last foe has closed his window, or his line is broken: he has a minute to come back.
+TEST_F(RoundsGameTest, WhoIsLeftAloneHearsHowLongTheRoundLasts) {
+  const auto told = [&] {
+    std::vector<std::string> numbers;
+    for (const auto& line : Ears[1]->Heard<SystemMessage>())
+      if (!line.Message.ends_with("connected")) numbers.push_back(line.Message);
+    return numbers;
+  };
+  using Numbers = std::vector<std::string>;
+  Begin(MultiplayerType::SkyWars);
+  Numbers all = told();
+  for (int i = 0; i < 2; ++i) {
+    Lose(2);
+    Wait(0);
+    all.push_back("60");
+    EXPECT_EQ(told(), all);
+    Wait(59);
+    Come(2);
+    Wait(5);
+    EXPECT_EQ(told(), all);
+  }
+  EXPECT_TRUE(Ears[1]->Heard<EndGameMessage>().empty()) << "he is back";
+
+  Begin(MultiplayerType::SkyWars, 4);
+  all = told();
+  Lose(2);
+  Wait(30);
+  EXPECT_EQ(told(), all) << "his mate fights on";
+  Say(HitMessage{.UserId = 4, .Damage = 20});
+  Wait(0);
+  all.push_back("30");
+  EXPECT_EQ(told(), all);
+  Wait(29);
+  EXPECT_TRUE(Ears[1]->Heard<EndGameMessage>().empty());
+  Wait(2);
+  EXPECT_EQ(Places(), (std::vector<int64_t>{1, 3, 4, 2})) << "who closed his window first is last";
+}
+
 // He is out, watches, and loses his link for a while.
 TEST_F(RoundsGameTest, WhoWatchesComesBackUnseenUnlessHeStartsAnew) {
   Begin(MultiplayerType::SkyWars, 3);
@@ -245,7 +291,7 @@ TEST_F(RoundsGameTest, WhoWatchesComesBackUnseenUnlessHeStartsAnew) {
   const std::vector<uint8_t> init =
       InitSkyWarsMessage{.TeamSpawnPoints = {{Team::Team_1, HOME}, {Team::Team_2, THEIRS}}, .Chests = Chests}.Serialize(
           5);
-  static_cast<RoundsRoom&>(*Game).Lose(3, *Links[3]);
+  Lose(3);
   Wait(30);
   EXPECT_FALSE(Game->Fits(hello, init)) << "he has started anew, and wants to play";
   hello.RoomId = Ears[3]->Heard<HelloMessage>().front().RoomId;
@@ -262,10 +308,7 @@ TEST_F(RoundsGameTest, TheHealthiestWinnerStandsFirst) {
   Begin(MultiplayerType::SkyWars, 3);
   Say(HitMessage{.UserId = 1, .Damage = 5});
   Say(HitMessage{.UserId = 2, .Damage = 20});
-  const EndGameMessage end = Ears[1]->Heard<EndGameMessage>().at(0);
-  std::vector<int64_t> order;
-  for (const PlayerResultData& result : end.Results) order.push_back(result.UserId);
-  EXPECT_EQ(order, (std::vector<int64_t>{3, 1, 2}));
+  EXPECT_EQ(Places(), (std::vector<int64_t>{3, 1, 2}));
 }
 
 }  // namespace
