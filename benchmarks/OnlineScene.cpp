@@ -15,7 +15,7 @@
 #include "engine/platform/Files.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IRestApiClient.h"
-#include "tools/standin/StandIn.h"
+#include "tools/standin/OnlineService.h"
 
 namespace Qel::Quarvo {
 
@@ -90,7 +90,7 @@ class Traffic {
 
 int RunOnline(const CommandLine& line) {
   const TemporaryFolder folder;
-  Tools::StandIn service;
+  Tools::OnlineService service;
   service.SetPageSize(WORLDS);
   CommandLine flight = line;
   flight.Server = service.Address();

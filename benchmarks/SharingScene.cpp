@@ -26,7 +26,7 @@
 #include "shell/ports/ISetupMinigame.h"
 #include "shell/ports/PregeneratedWorldsController.h"
 #include "shell/settings/PrefsManager.h"
-#include "tools/standin/StandIn.h"
+#include "tools/standin/OnlineService.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -157,7 +157,7 @@ class Sharing {
   }
 
   TemporaryFolder _folder{"sharing"};
-  Tools::StandIn _service{0, (_folder.Path() / "service").string()};
+  Tools::OnlineService _service{0, (_folder.Path() / "service").string()};
   Engine::Application _app{WithoutPicture(_folder.Path())};
   Engine::Modules _modules{_app};
   Game _game{_app, {.Device = KitloCore::DevicePerformance::High, .RenderDistance = 25, .Server = _service.Address()}};

@@ -21,7 +21,7 @@
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/settings/PrefsManager.h"
-#include "tools/standin/StandIn.h"
+#include "tools/standin/OnlineService.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/MenuOptions.h"
 
@@ -136,7 +136,7 @@ class Menu {
   }
 
   TemporaryFolder _data;
-  Tools::StandIn _service;
+  Tools::OnlineService _service;
   Engine::Application _app;
   Engine::Modules _modules;
   std::optional<Game> _game;

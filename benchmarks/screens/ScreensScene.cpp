@@ -40,7 +40,7 @@
 #include "shell/settings/Developer.h"
 #include "shell/settings/IGameSettings.h"
 #include "shell/settings/PrefsManager.h"
-#include "tools/standin/StandIn.h"
+#include "tools/standin/OnlineService.h"
 #include "ui/framework/UIManager.h"
 #include "ui/online/AdSimulator.h"
 #include "ui/widgets/ProgressBar.h"
@@ -456,7 +456,8 @@ class Gallery {
 
   const Wishes _wishes;
   const TemporaryFolder _data;
-  const std::unique_ptr<Tools::StandIn> _service = _wishes.HasService ? std::make_unique<Tools::StandIn>() : nullptr;
+  const std::unique_ptr<Tools::OnlineService> _service =
+      _wishes.HasService ? std::make_unique<Tools::OnlineService>() : nullptr;
   Engine::Application _app;
   Engine::Modules _modules;
   Game _game;

@@ -15,7 +15,7 @@
 #include "shell/settings/BuildSettings.h"
 #include "tests/support/Folders.h"
 #include "tests/support/Offscreen.h"
-#include "tools/standin/StandIn.h"
+#include "tools/standin/OnlineService.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -115,7 +115,7 @@ class BundlesOfAServer : public AssetBundleManagerTest {
 
   const std::filesystem::path Folder =
       std::filesystem::temp_directory_path() / ("quarvo-bundles-" + std::to_string(getpid()));
-  std::optional<Tools::StandIn> Service{std::in_place, 0, Folder.string()};
+  std::optional<Tools::OnlineService> Service{std::in_place, 0, Folder.string()};
   std::filesystem::path Bundles;
   std::vector<std::string> Variants;  // of block textures, as the last list had them
   Engine::HttpSystem Calls{App};
@@ -130,7 +130,7 @@ TEST_F(BundlesOfAServer, TheNewestBundleCountsAndNoServerTakesOneAway) {
   Release("Sow");
   EXPECT_EQ(LoadPig(), "Sow");
   Release("Boar");
-  Service->Fail({.Kind = Tools::StandIn::Trouble::Status, .Count = -1, .Only = "AssetBundles"});
+  Service->Fail({.Kind = Tools::OnlineService::Trouble::Status, .Count = -1, .Only = "AssetBundles"});
   EXPECT_EQ(LoadPig(), "Sow");  // by the list of the last time
   Engine::Files::WriteText(cache / "AssetBundles" / std::string(32, '0') / "version", "0.0.9");
   EXPECT_EQ(LoadPig(), "") << "an older game's bundles lack what this one needs";

@@ -25,7 +25,7 @@
 #include "tests/support/TestGame.h"
 #include "tests/support/game/NoRestApiClient.h"
 #include "tests/support/game/TestPlay.h"
-#include "tools/standin/StandIn.h"
+#include "tools/standin/OnlineService.h"
 #include "ui/framework/UIManager.h"
 #include "ui/furniture/FurnitureBannersPanel.h"
 #include "ui/furniture/FurnitureBundlePreviewPanel.h"
@@ -382,7 +382,7 @@ class SharedFurniture : public testing::Test {
   }
 
   const fs::path Folder = fs::temp_directory_path() / ("quarvo-packs-" + std::to_string(getpid()));
-  std::optional<Tools::StandIn> Service{std::in_place, 0, Folder.string()};
+  std::optional<Tools::OnlineService> Service{std::in_place, 0, Folder.string()};
   std::optional<TestGame> Game;
 };
 
@@ -448,7 +448,7 @@ TEST_F(SharedFurniture, WhoseUploadHasFailedTriesAgain) {
     EXPECT_FALSE(screen.SystemBackButtonEnabled());
     Game->RunUntil([&] { return screen.SystemBackButtonEnabled(); });
   };
-  Service->Fail({.Kind = Tools::StandIn::Trouble::Garbage, .Only = "upload.cgi"});
+  Service->Fail({.Kind = Tools::OnlineService::Trouble::Garbage, .Only = "upload.cgi"});
   upload();
   EXPECT_TRUE(screen.IsOpen());
   upload();

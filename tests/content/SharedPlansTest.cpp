@@ -21,7 +21,7 @@
 #include "native/BlockDatas.h"
 #include "shell/ports/INetworkContainer.h"
 #include "tests/support/TestGame.h"
-#include "tools/standin/StandIn.h"
+#include "tools/standin/OnlineService.h"
 #include "ui/framework/UIManager.h"
 #include "ui/moderation/ModerationOptions.h"
 
@@ -111,7 +111,7 @@ class SharedPlans : public testing::Test {
   }
 
   const fs::path Folder = fs::temp_directory_path() / ("quarvo-plans-" + std::to_string(getpid()));
-  std::optional<Tools::StandIn> Service{std::in_place, 0, Folder.string()};
+  std::optional<Tools::OnlineService> Service{std::in_place, 0, Folder.string()};
   std::optional<TestGame> Game;
 };
 
@@ -154,8 +154,9 @@ TEST_F(SharedPlans, AModeratorPublishesAndOthersBuild) {
   for (const bool isDown : {true, false}) {
     Engine::Files::CreateFolder(exports / "1000" / "pak");
     Engine::Files::WriteText(exports / "1000" / "pak" / "left.map", "of an earlier run");
-    Service->Fail(isDown ? Tools::StandIn::Fault{.Kind = Tools::StandIn::Trouble::Status, .Only = "data1.pak"}
-                         : Tools::StandIn::Fault());
+    Service->Fail(isDown
+                      ? Tools::OnlineService::Fault{.Kind = Tools::OnlineService::Trouble::Status, .Only = "data1.pak"}
+                      : Tools::OnlineService::Fault());
     std::optional<DownloadResult> exported, next;
     const auto tell = [&](DownloadResult result, auto) { exported = result; };
     Catalogue().Download(tower, true, tell, "export", exports / "1000");
@@ -182,7 +183,7 @@ TEST_F(SharedPlans, WhatWaitsForThePreviewCanBeCancelled) {
   const auto plans = List();
   ASSERT_EQ(plans.size(), 1u);
   std::optional<DownloadResult> preview, wanted;
-  Service->Fail({.Kind = Tools::StandIn::Trouble::Late, .Only = ".pak"});
+  Service->Fail({.Kind = Tools::OnlineService::Trouble::Late, .Only = ".pak"});
   Catalogue().Download(*plans[0], true, [&](DownloadResult result, auto) { preview = result; });
   Game->RunUntil([&] { return Service->Count("GET /files/") > 1; });
   Catalogue().Download(*plans[0], false, [&](DownloadResult result, auto) { wanted = result; });

@@ -21,7 +21,7 @@
 #include "shell/ports/PregeneratedWorldsController.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestGame.h"
-#include "tools/standin/StandIn.h"
+#include "tools/standin/OnlineService.h"
 #include "ui/framework/LoadingScreenPanel.h"
 #include "ui/menu/MenuWorlds.h"
 
@@ -29,8 +29,8 @@ namespace Qel::Quarvo {
 namespace {
 
 namespace fs = std::filesystem;
-using Tools::StandIn;
-using Trouble = StandIn::Trouble;
+using Tools::OnlineService;
+using Trouble = OnlineService::Trouble;
 
 class SharedWorlds : public testing::Test {
  protected:
@@ -103,7 +103,7 @@ class SharedWorlds : public testing::Test {
   static fs::path Work() { return Engine::Paths::Data() / "tmp"; }
 
   const fs::path Folder = ServiceFolder();
-  std::optional<StandIn> Service{std::in_place, 0, Folder.string()};
+  std::optional<OnlineService> Service{std::in_place, 0, Folder.string()};
   std::optional<TestGame> Game;
 };
 
@@ -200,7 +200,7 @@ TEST_F(SharedWorlds, WhateverFailsThePlayerKeepsWhatHeHas) {
   const auto world = MakeWorld();
   struct Case {
     const char* Name;
-    StandIn::Fault Fault;
+    OnlineService::Fault Fault;
     const char* Phases;
   };
   const Case uploads[] = {

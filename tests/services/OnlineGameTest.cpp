@@ -40,7 +40,7 @@
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/RecordingPorts.h"
 #include "tests/support/TestGame.h"
-#include "tools/standin/StandIn.h"
+#include "tools/standin/OnlineService.h"
 #include "ui/framework/UIManager.h"
 #include "ui/online/RewardedVideoPanels.h"
 #include "world/IWorld.h"
@@ -52,7 +52,7 @@ using Sign = Engine::IAds::Sign;
 using Kind = Engine::IAds::Kind;
 
 TEST(OnlineGame, CoinsArriveOnceAlsoWhenThePlayerLeavesBeforeTheAnswerOrThereIsNone) {
-  Tools::StandIn service;
+  Tools::OnlineService service;
   const GameOptions options{.Server = service.Address()};
   int expected = 0;
   {
@@ -63,10 +63,10 @@ TEST(OnlineGame, CoinsArriveOnceAlsoWhenThePlayerLeavesBeforeTheAnswerOrThereIsN
         [&](int64_t, const CoinsViewModel& now) { coins.SyncCoinsAmount(now); }, {});
     game.RunUntil([&] { return coins.Coins() > 0; });
     expected = coins.Coins() + 55;
-    service.Fail({.Kind = Tools::StandIn::Trouble::CutOff, .Only = "POST /api/Coins"});
+    service.Fail({.Kind = Tools::OnlineService::Trouble::CutOff, .Only = "POST /api/Coins"});
     coins.GrantCoins(10);
     game.RunUntil([&] { return coins.Coins() == expected - 45; });
-    service.Fail({.Kind = Tools::StandIn::Trouble::Never, .Count = -1, .Only = "POST /api/Coins"});
+    service.Fail({.Kind = Tools::OnlineService::Trouble::Never, .Count = -1, .Only = "POST /api/Coins"});
     coins.GrantCoins(20);
     coins.CreateTransaction({.Type = TransactionType::RequestCoinsForVideoAds}, {}, {});  // 25 coins
     EXPECT_EQ(TransactionRepository(PathHelper::GetTransactionsPath()).GetAll().size(), 3u) << "if it is killed now";
@@ -82,8 +82,8 @@ TEST(OnlineGame, CoinsArriveOnceAlsoWhenThePlayerLeavesBeforeTheAnswerOrThereIsN
 }
 
 TEST(OnlineGame, TheBalanceComesWithTheConnection) {
-  Tools::StandIn service;
-  service.Fail({.Kind = Tools::StandIn::Trouble::CutOff, .Count = -1});
+  Tools::OnlineService service;
+  service.Fail({.Kind = Tools::OnlineService::Trouble::CutOff, .Count = -1});
   const Testing::ExpectedLog refused("error=>"), stranger("Failed to register");
   TestGame game({.Server = service.Address()});
   game.Run(100);
@@ -100,7 +100,7 @@ struct FullDisk final : SaveDisk {
 };
 
 TEST(OnlineGame, PaidGoodsOutliveASaveThatFails) {
-  Tools::StandIn service;
+  Tools::OnlineService service;
   GameOptions options{.Server = service.Address()};
   options.Services.Replace("SaveManager", [](ServiceLocator& locator) {
     const auto saves =
@@ -141,7 +141,7 @@ TEST(OnlineGame, PaidGoodsOutliveASaveThatFails) {
 }
 
 TEST(OnlineGame, APurchaseCountsForTheTaskThatAsksForOne) {
-  Tools::StandIn service;
+  Tools::OnlineService service;
   TestGame game({.Server = service.Address()});
   game.RunUntil([&] { return game.Locator().CoinsController()->Coins() > 0; });
   const auto world = TestGame::NewWorld();
@@ -164,8 +164,8 @@ TEST(OnlineGame, APurchaseCountsForTheTaskThatAsksForOne) {
 
 // The service takes the price, but its answer gets lost.
 TEST(OnlineGame, PaidGoodsArriveWithoutAnAnswer) {
-  using Trouble = Tools::StandIn::Trouble;
-  Tools::StandIn service;
+  using Trouble = Tools::OnlineService::Trouble;
+  Tools::OnlineService service;
   const GameOptions options{.Server = service.Address()};
   const Testing::ExpectedLog lost("api/ItemsShop/Buy");
   const auto buy = [&](TestGame& game, Trouble trouble, bool isPaid = true) {
@@ -231,8 +231,8 @@ TEST(OnlineGame, PaidGoodsArriveWithoutAnAnswer) {
 }
 
 TEST(OnlineGame, InstantBuildsArePaidOnceAlsoWithoutAnAnswer) {
-  using Trouble = Tools::StandIn::Trouble;
-  Tools::StandIn service;
+  using Trouble = Tools::OnlineService::Trouble;
+  Tools::OnlineService service;
   TestGame game({.Server = service.Address()});
   CoinsController& coins = *game.Locator().CoinsController();
   game.RunUntil([&] { return coins.Coins() > 0; });
@@ -251,7 +251,7 @@ TEST(OnlineGame, InstantBuildsArePaidOnceAlsoWithoutAnAnswer) {
 
 TEST(OnlineGame, AnInstantBuildIsSavedWhenItIsPaidWhileTheProgramQuits) {
   constexpr Vector3i PLACE(8, 20, 8);
-  Tools::StandIn service;
+  Tools::OnlineService service;
   const GameOptions options{.Server = service.Address()};
   for (const bool isQuitting : {true, false}) {
     TestGame game(options, 0.05f, !isQuitting);
@@ -266,7 +266,7 @@ TEST(OnlineGame, AnInstantBuildIsSavedWhenItIsPaidWhileTheProgramQuits) {
       EXPECT_EQ(land.GetBlock(PLACE).ItemId(), ItemId::Sand);
       break;
     }
-    service.Fail({.Kind = Tools::StandIn::Trouble::Late, .Seconds = 0.3, .Only = "BuyInstantBuild"});
+    service.Fail({.Kind = Tools::OnlineService::Trouble::Late, .Seconds = 0.3, .Only = "BuyInstantBuild"});
     game.Locator().CoinsController()->BuyInstantBuild(
         [&](int32_t) { land.SetBlock(PLACE, BlockDatas::SandBlock, true); }, {});
     game.Quit();
@@ -274,7 +274,7 @@ TEST(OnlineGame, AnInstantBuildIsSavedWhenItIsPaidWhileTheProgramQuits) {
 }
 
 TEST(OnlineGame, TheBalanceIsRightAgainWhenAGiftCameWithoutAnAnswer) {
-  Tools::StandIn service;
+  Tools::OnlineService service;
   TestGame game({.Server = service.Address()});
   CoinsController& coins = *game.Locator().CoinsController();
   UIManager& screens = UIManager::Instance();
@@ -283,7 +283,7 @@ TEST(OnlineGame, TheBalanceIsRightAgainWhenAGiftCameWithoutAnAnswer) {
   screens.Show(PanelType::DailyRewardPanel);
   const auto claim = [&] { return Engine::FindPart(screens.ActivePanel()->Root(), "Claim")->Find<Engine::Button>(); };
   game.RunUntil([&] { return claim()->Object().IsActiveInTree(); });
-  service.Fail({.Kind = Tools::StandIn::Trouble::CutOff, .Only = "DailyReward/Claim", .IsDone = true});
+  service.Fail({.Kind = Tools::OnlineService::Trouble::CutOff, .Only = "DailyReward/Claim", .IsDone = true});
   const Testing::ExpectedLog lost("DailyReward/Claim");
   claim()->Press();
   game.RunUntil([&] { return coins.Coins() > before; });
@@ -324,7 +324,7 @@ TEST(OnlineGame, WhateverFollowsAnAdvertHappensOnce) {
 }
 
 TEST(OnlineGame, AdvertsComeThroughTheNetworkOfTheRegionWhereTheServiceAllowsIt) {
-  const Tools::StandIn service;
+  const Tools::OnlineService service;
   for (const auto& [country, network] :
        {std::pair("RU", AdvertisingType::Yandex), std::pair("AT", AdvertisingType::Appodeal)}) {
     TestGame game({.Server = service.Address()});
@@ -338,7 +338,7 @@ TEST(OnlineGame, AdvertsComeThroughTheNetworkOfTheRegionWhereTheServiceAllowsIt)
 }
 
 TEST(OnlineGame, PurseIsThereAgainAfterAWorld) {
-  const Tools::StandIn service;
+  const Tools::OnlineService service;
   TestGame game({.Server = service.Address()});
   const auto isShown = [] {
     const Panel* purse = UIManager::Instance().GetPanel(PanelType::CoinsPanel, false);
@@ -352,14 +352,14 @@ TEST(OnlineGame, PurseIsThereAgainAfterAWorld) {
 
 // Run it with the sanitizers too: answers come, or are dropped, when whoever asked has gone.
 TEST(OnlineGame, CallsMayBeUnderWayWhenScreensWorldsAndTheProgramEnd) {
-  Tools::StandIn service;
+  Tools::OnlineService service;
   TestGame game({.Server = service.Address()});
   UIManager& screens = UIManager::Instance();
   const auto hasMenu = [&] {
     return screens.ActivePanel() && screens.ActivePanel()->Type() == PanelType::GameModePanel;
   };
   game.RunUntil([&] { return game.Locator().UserData()->PlayerRegistered() && hasMenu(); });
-  service.Fail({.Kind = Tools::StandIn::Trouble::Late, .Seconds = 0.03, .Count = -1});
+  service.Fail({.Kind = Tools::OnlineService::Trouble::Late, .Seconds = 0.03, .Count = -1});
   service.TakeCalls();
   const auto visit = [&] {
     game.Locator().RestApiClient()->InvalidateCache();
@@ -637,8 +637,8 @@ TEST(OnlineGame, WhatCannotBeReadIsNotWrittenOver) {
 }
 
 TEST(OnlineGame, AnswersWithoutSenseBringNobodyDown) {
-  using Trouble = Tools::StandIn::Trouble;
-  Tools::StandIn service;
+  using Trouble = Tools::OnlineService::Trouble;
+  Tools::OnlineService service;
   TestGame game({.Server = service.Address()});
   UIManager& screens = UIManager::Instance();
   game.RunUntil([&] { return game.Locator().UserData()->PlayerRegistered() && screens.ActivePanel(); });
@@ -660,7 +660,7 @@ TEST(OnlineGame, AnswersWithoutSenseBringNobodyDown) {
 }
 
 TEST(OnlineGame, TheChestOfEachDailyGiftOpensAlike) {
-  Tools::StandIn service;
+  Tools::OnlineService service;
   TestGame game({.Server = service.Address()});
   UIManager& screens = UIManager::Instance();
   game.RunUntil([&] { return game.Locator().UserData()->PlayerRegistered() && screens.ActivePanel(); });
@@ -668,7 +668,7 @@ TEST(OnlineGame, TheChestOfEachDailyGiftOpensAlike) {
   const auto waitFor = [&](const char* name, bool isShown = true) {
     game.RunUntil([&] { return part(name)->IsActiveInTree() == isShown; });
   };
-  service.Fail({.Kind = Tools::StandIn::Trouble::Status, .Status = 204, .Only = "GET /api/DailyReward"});
+  service.Fail({.Kind = Tools::OnlineService::Trouble::Status, .Status = 204, .Only = "GET /api/DailyReward"});
   screens.Show(PanelType::DailyRewardPanel);
   waitFor("NoConnection");  // an answer without gifts counts as none
   for (int day = 1; day <= 2; ++day) {
@@ -684,7 +684,7 @@ TEST(OnlineGame, TheChestOfEachDailyGiftOpensAlike) {
 }
 
 TEST(OnlineGame, TheTimeToTheNextGiftLosesNoSecond) {
-  Tools::StandIn service;
+  Tools::OnlineService service;
   TestGame game({.Server = service.Address()}, 0.03f);  // a second is no whole number of frames
   UIManager& screens = UIManager::Instance();
   game.RunUntil([&] { return game.Locator().UserData()->PlayerRegistered() && screens.ActivePanel(); });
@@ -707,7 +707,7 @@ TEST(OnlineGame, TheTimeToTheNextGiftLosesNoSecond) {
 
 // The answer to a claim comes when its screen has been left and opened again, shortly before the next gift.
 TEST(OnlineGame, AGiftThatIsPaidLateDoesNotBlockTheNext) {
-  Tools::StandIn service;
+  Tools::OnlineService service;
   TestGame game({.Server = service.Address()});
   UIManager& screens = UIManager::Instance();
   game.RunUntil([&] { return game.Locator().UserData()->PlayerRegistered() && screens.ActivePanel(); });

@@ -16,7 +16,7 @@
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestGame.h"
 #include "tests/ui/Hands.h"
-#include "tools/standin/StandIn.h"
+#include "tools/standin/OnlineService.h"
 #include "ui/dialogs/Notices.h"
 #include "ui/framework/UIManager.h"
 #include "ui/inventory/InventoryPanel.h"
@@ -26,7 +26,7 @@
 namespace Qel::Quarvo {
 namespace {
 
-using Tools::StandIn;
+using Tools::OnlineService;
 
 class ItemShopTest : public testing::Test {
  protected:
@@ -155,7 +155,7 @@ TEST_F(ItemShopTest, WhatCanBePaidForMeanwhileLooksSo) {
 }
 
 struct CoinShopTest : ItemShopTest {
-  explicit CoinShopTest(std::shared_ptr<StandIn> service = std::make_shared<StandIn>())
+  explicit CoinShopTest(std::shared_ptr<OnlineService> service = std::make_shared<OnlineService>())
       : ItemShopTest({.Server = service->Address()}), Service(service) {}
   CoinsController& Coins() { return *Game.Locator().CoinsController(); }
   void Wait() {
@@ -170,7 +170,7 @@ struct CoinShopTest : ItemShopTest {
     return inventory;
   }
 
-  std::shared_ptr<StandIn> Service;
+  std::shared_ptr<OnlineService> Service;
 };
 
 TEST_F(CoinShopTest, WhatWasPaidForArrivesOnceAlsoWhenTheShopHasClosed) {
@@ -182,7 +182,7 @@ TEST_F(CoinShopTest, WhatWasPaidForArrivesOnceAlsoWhenTheShopHasClosed) {
   EXPECT_FALSE(shop.IsShopItemExists(ItemId::Bread, 0));
   shop.SwitchShopTab(PlayTestItemShopPanelTab::Misc);
   ASSERT_TRUE(shop.SelectShopItem(ItemId::Bread, 0));
-  Service->Fail({.Kind = StandIn::Trouble::Late, .Seconds = 0.2, .Only = "Buy"});
+  Service->Fail({.Kind = OnlineService::Trouble::Late, .Seconds = 0.2, .Only = "Buy"});
   shop.ClickBuy();
   shop.ClickBuy();
   UIManager::Instance().RaiseBackClicked();
@@ -195,10 +195,10 @@ TEST_F(CoinShopTest, WhatWasPaidForArrivesOnceAlsoWhenTheShopHasClosed) {
 
 TEST_F(CoinShopTest, AnAnswerThatComesTooLateOrDamagedChangesNothing) {
   const Testing::ExpectedLog damaged("GET error");
-  for (const StandIn::Trouble trouble : {StandIn::Trouble::Late, StandIn::Trouble::Garbage}) {
+  for (const OnlineService::Trouble trouble : {OnlineService::Trouble::Late, OnlineService::Trouble::Garbage}) {
     Service->Fail({.Kind = trouble, .Seconds = 0.1, .Only = "GET /api/ItemsShop"});
     auto& shop = Open<ItemShopSurvivalPanel>();
-    if (trouble == StandIn::Trouble::Late) UIManager::Instance().RaiseBackClicked();
+    if (trouble == OnlineService::Trouble::Late) UIManager::Instance().RaiseBackClicked();
     Game.RunUntil([] { return !UIManager::Instance().SpinnerPanel.IsOpen(); });
     Game.Run(20);
     EXPECT_EQ(shop.SelectedItemNameString(), "");
@@ -209,7 +209,7 @@ TEST_F(CoinShopTest, AnAnswerThatComesTooLateOrDamagedChangesNothing) {
 
 TEST_F(CoinShopTest, WithoutOffersOneCanStillCraft) {
   const Testing::ExpectedLog damaged("GET error");
-  Service->Fail({.Kind = StandIn::Trouble::Garbage, .Only = "GET /api/ItemsShop"});
+  Service->Fail({.Kind = OnlineService::Trouble::Garbage, .Only = "GET /api/ItemsShop"});
   InventoryPanel& inventory = OpenCrafting();
   Game.RunUntil([&] { return inventory.SelectItem(ItemId::Torch, 0); });
   EXPECT_FALSE(Engine::FindPart(inventory.Root(), "Buy")->Find<Engine::Button>()->IsInteractable());

@@ -32,7 +32,7 @@
 #include "tests/support/RecordingPorts.h"
 #include "tests/support/game/TestPlay.h"
 #include "tests/ui/Hands.h"
-#include "tools/standin/StandIn.h"
+#include "tools/standin/OnlineService.h"
 #include "ui/framework/PlayTests.h"
 #include "ui/framework/UIManager.h"
 #include "world/IWorld.h"
@@ -40,7 +40,7 @@
 namespace Qel::Quarvo {
 namespace {
 
-using Tools::StandIn;
+using Tools::OnlineService;
 
 constexpr Vector3i SIZE{3, 4, 3};
 
@@ -603,7 +603,7 @@ TEST_F(Plans, LeavingAnyOfTheirScreensGivesTheViewBack) {
 // --- Plans that cost coins
 
 struct PaidPlans : Plans {
-  explicit PaidPlans(std::shared_ptr<StandIn> service = std::make_shared<StandIn>())
+  explicit PaidPlans(std::shared_ptr<OnlineService> service = std::make_shared<OnlineService>())
       : Plans(service->Address()), Service(std::move(service)) {
     Service->SetCoins(120);
     Play.Services().CoinsController()->SetCoins(120);
@@ -611,21 +611,21 @@ struct PaidPlans : Plans {
   int Coins() { return Play.Services().CoinsController()->Coins(); }
   bool IsPaying() { return Play.Services().CoinsController()->PurchaseInProgress(); }
 
-  std::shared_ptr<StandIn> Service;
+  std::shared_ptr<OnlineService> Service;
 };
 
 TEST_F(PaidPlans, ABuildingStandsWhereItWasBoughtFor) {
   struct Case {
     const char* Name;
-    StandIn::Trouble Trouble;
+    OnlineService::Trouble Trouble;
     void (*Meanwhile)(Plans& test);
     int Coins, Planks;
   };
   constexpr Case CASES[] = {
-      {"answered", StandIn::Trouble::None, [](Plans&) {}, 70, 16},
-      {"refused", StandIn::Trouble::Status, [](Plans&) {}, 70, 0},
-      {"answered after the screen has gone", StandIn::Trouble::Late, [](Plans&) { Screens().RaiseBackClicked(); }, 20,
-       16},
+      {"answered", OnlineService::Trouble::None, [](Plans&) {}, 70, 16},
+      {"refused", OnlineService::Trouble::Status, [](Plans&) {}, 70, 0},
+      {"answered after the screen has gone", OnlineService::Trouble::Late, [](Plans&) { Screens().RaiseBackClicked(); },
+       20, 16},
   };
   for (const Case& c : CASES) {
     const Vector3i corner = Aim();
@@ -691,7 +691,7 @@ TEST_F(PaidPlans, ABuildingWaitsForItsLand) {
     Service->SetCoins(120);
     Play.Services().CoinsController()->SetCoins(120);
     const Vector3i corner = Aim();
-    Service->Fail({.Kind = StandIn::Trouble::Late, .Seconds = 0.5, .Only = "BuyInstantBuild"});
+    Service->Fail({.Kind = OnlineService::Trouble::Late, .Seconds = 0.5, .Only = "BuyInstantBuild"});
     if (c.IsGuide) {
       Active<IPlayTestPlaceBluePrintsPanel>().ClickAccept();
       Play.Tick(2);
@@ -742,7 +742,7 @@ TEST_F(PaidPlans, ABuildingIsNotLostWhenTheProgramIsKilledSoonAfterThePayment) {
 
 TEST_F(PaidPlans, LeavingTheWorldWaitsForTheAnswer) {
   const Vector3i corner = Aim();
-  Service->Fail({.Kind = StandIn::Trouble::Late, .Seconds = 0.5, .Only = "BuyInstantBuild"});
+  Service->Fail({.Kind = OnlineService::Trouble::Late, .Seconds = 0.5, .Only = "BuyInstantBuild"});
   Active<IPlayTestPlaceBluePrintsPanel>().ClickInstantPlace();
   Play.ComeBack();
   EXPECT_EQ(Planks(corner), 16);

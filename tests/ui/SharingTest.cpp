@@ -13,7 +13,7 @@
 #include "shell/IVantorEvents.h"
 #include "shell/ports/ILoadingScreen.h"
 #include "tests/support/TestGame.h"
-#include "tools/standin/StandIn.h"
+#include "tools/standin/OnlineService.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/MenuOptions.h"
 
@@ -49,7 +49,7 @@ class SharingScreens : public testing::Test {
   int Shared() const { return Service.Count("POST /api/UploadSharedWorld/Complete"); }
 
   const fs::path Folder = fs::temp_directory_path() / ("quarvo-sharing-" + std::to_string(getpid()));
-  Tools::StandIn Service{0, Folder.string()};
+  Tools::OnlineService Service{0, Folder.string()};
   TestGame Game{GameOptions{.Server = Service.Address()}};
 };
 
@@ -106,7 +106,7 @@ TEST_F(SharingScreens, FromTheGameWhoseClockGoesOnHoweverItEnds) {
     ASSERT_TRUE(Shown(SCREEN).IsOpen());
   };
   open();
-  Service.Fail({.Kind = Tools::StandIn::Trouble::Garbage, .Only = "upload.cgi"});
+  Service.Fail({.Kind = Tools::OnlineService::Trouble::Garbage, .Only = "upload.cgi"});
   Type(SCREEN, "Harbour");
   Press(SCREEN, "Share");
   Wait();

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "shell/settings/Developer.h"
-#include "tools/standin/StandIn.h"
+#include "tools/standin/OnlineService.h"
 
 namespace Qel::Quarvo::PlayTests {
 
@@ -17,7 +17,7 @@ class OnlineWorld {
   ~OnlineWorld();
   OnlineWorld(const OnlineWorld&) = delete;
 
-  Tools::StandIn Service;
+  Tools::OnlineService Service;
   const std::vector<std::string>& OpenedAddresses() const;  // addresses that the browser was asked for
 
  private:

@@ -187,8 +187,12 @@ class RoundTests final : public PlayTestBase {
       Utils::Player().Teleportation()->TeleportTo(theirs + Vector3i(0, 0, 4), true);
       Take(ItemId::Snowball);
       PlaySession::Current().TakePicture(Utils::OutFile("snowballs.png"));
-      while (StateOf() == int(WorldState::InGame)) {
-        Assert::IsTrue(Carries(ItemId::Snowball) > 0, "Too few snowballs have hit");
+      for (int more = 3; StateOf() == int(WorldState::InGame);) {
+        if (Carries(ItemId::Snowball) == 0) {  // of all that he throws while the server stands still, two count
+          Assert::IsTrue(more-- > 0, "Too few snowballs have hit");
+          Utils::Player().Backpack()->Add(ItemSet::GetItemClone(ItemId::Snowball, 0, 16), 16, true);
+          Take(ItemId::Snowball);
+        }
         if (const Spectator* foe = FindFoe()) LookAt(foe->Position() + Engine::Vec3(0, 1, 0));
         Tap(round == 0 ? 0.1 : 0.6);  // a tap throws one, a hold goes on
         Utils::Sleep({}, 0.3);

@@ -12,9 +12,9 @@
 
 #include "engine/base/Numbers.h"
 #include "kitlo/net/LocalNetwork.h"
+#include "tools/standin/OnlineService.h"
 #include "tools/standin/Relay.h"
 #include "tools/standin/Rounds.h"
-#include "tools/standin/StandIn.h"
 
 using namespace Qel;
 
@@ -84,7 +84,7 @@ static int Run(const std::vector<std::string>& words) {
   }
   sigprocmask(SIG_BLOCK, &ends, nullptr);  // before other threads start
 
-  Tools::StandIn service(port, folder.empty() ? folder : folder + "/service");
+  Tools::OnlineService service(port, folder.empty() ? folder : folder + "/service");
   if (season) service.BeginSeason(*season);
   // Every port is taken before anything is said: who reads what to type can rely on it.
   std::optional<Tools::Rounds> rounds;
@@ -104,7 +104,7 @@ static int Run(const std::vector<std::string>& words) {
     std::printf("%s\n", service.Address().c_str());
   }
   std::fflush(stdout);
-  service.OnCall([](const Tools::StandIn::Call& call) { std::fprintf(stderr, "%s\n", call.Line.c_str()); });
+  service.OnCall([](const Tools::OnlineService::Call& call) { std::fprintf(stderr, "%s\n", call.Line.c_str()); });
   int which = 0;
   sigwait(&ends, &which);
   return 0;

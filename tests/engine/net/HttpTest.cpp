@@ -17,7 +17,7 @@
 #include "engine/frame/Application.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
-#include "tools/standin/StandIn.h"
+#include "tools/standin/OnlineService.h"
 
 namespace Qel::Engine {
 namespace {
@@ -43,7 +43,7 @@ struct HttpCalls : testing::Test {
     return result;
   }
 
-  Tools::StandIn Service;
+  Tools::OnlineService Service;
   Application App{Options()};
   HttpSystem System{App};
 };
@@ -57,7 +57,7 @@ TEST_F(HttpCalls, OffUntilAnAddressIsConfigured) {
 
 TEST_F(HttpCalls, EndsTellWhatHappened) {
   Http::SetEnabled(true);
-  using Trouble = Tools::StandIn::Trouble;
+  using Trouble = Tools::OnlineService::Trouble;
   EXPECT_EQ(Get("/api/Coins").Status, 401);
   Service.Fail({.Kind = Trouble::Never});
   EXPECT_EQ(Get("/", 0.2f).Outcome, HttpResult::End::TimedOut);
@@ -76,7 +76,7 @@ TEST_F(HttpCalls, EndsTellWhatHappened) {
 
 TEST_F(HttpCalls, AnswersHaveALargestSize) {
   Http::SetEnabled(true);
-  using Trouble = Tools::StandIn::Trouble;
+  using Trouble = Tools::OnlineService::Trouble;
   const std::filesystem::path file = Paths::Data() / "page.html";
   for (const Trouble kind : {Trouble::Endless, Trouble::Swollen})
     for (const bool isFile : {false, true}) {
@@ -108,7 +108,7 @@ TEST_F(HttpCalls, FilesAppearWhole) {
   App.RunFrame();
   App.RunFrame();
   EXPECT_GT(Files::Size(file), 500);
-  Service.Fail({.Kind = Tools::StandIn::Trouble::CutOff});
+  Service.Fail({.Kind = Tools::OnlineService::Trouble::CutOff});
   Http::Send({.Url = Service.Address() + "/pictures/news.png", .ToFile = file});
   App.RunFrame();
   App.RunFrame();
@@ -122,7 +122,7 @@ TEST_F(HttpCalls, FilesAppearWhole) {
 
 TEST_F(HttpCalls, WhatMayTakeAnyTimeEndsWhenNothingComes) {
   Http::SetEnabled(true);
-  Service.Fail({.Kind = Tools::StandIn::Trouble::Never});
+  Service.Fail({.Kind = Tools::OnlineService::Trouble::Never});
   const auto call = Http::Send({.Url = Service.Address(), .TimeoutSeconds = 0.001f, .SilenceSeconds = 1});
   App.RunFrame();
   App.RunFrame();

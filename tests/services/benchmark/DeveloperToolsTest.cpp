@@ -36,7 +36,7 @@
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestGame.h"
-#include "tools/standin/StandIn.h"
+#include "tools/standin/OnlineService.h"
 #include "ui/developer/TestBlocksController.h"
 #include "ui/developer/WorldReferences.h"
 #include "ui/framework/UIManager.h"
@@ -255,7 +255,7 @@ class KnownServer final : public IMultiplayerMode {
 };
 
 TEST_F(DeveloperTools, FiguresGoOnToTellOfTheServerWhenAnotherPlayerLeaves) {
-  const Tools::StandIn service{0};
+  const Tools::OnlineService service{0};
   KnownServer mode(std::stoi(service.Address().substr(service.Address().rfind(':') + 1)));
   Enter();
   const auto label = Engine::SceneObject::Create("Figures")->Add<Engine::Label>();
@@ -278,7 +278,7 @@ TEST(BenchmarkRunner, FetchesTheCourseAndReplacesAnOldOne) {
   const std::filesystem::path folder =
       std::filesystem::temp_directory_path() / ("quarvo-course-" + std::to_string(getpid()));
   {
-    Tools::StandIn service{0, folder.string()};
+    Tools::OnlineService service{0, folder.string()};
     TestGame game{GameOptions{.Server = service.Address()}};
     IServiceLocator& services = game.Locator();
     BenchmarkController& runner = *services.Network()->BenchmarkController();
@@ -307,7 +307,7 @@ TEST(BenchmarkRunner, FetchesTheCourseAndReplacesAnOldOne) {
           });
       game.RunUntil([&] { return isShared; });
       if (round == 2) {  // a failed download keeps the old camera course
-        service.Fail({.Kind = Tools::StandIn::Trouble::CutOff, .Count = -1, .Only = "GET /files"});
+        service.Fail({.Kind = Tools::OnlineService::Trouble::CutOff, .Count = -1, .Only = "GET /files"});
         runner.RunBenchmark();
         game.Run(5);
         game.RunUntil([&] { return services.LoadingScreen()->Pending() == 0; });

@@ -12,13 +12,13 @@
 #include "services/rest/RestApiClient.h"
 #include "services/rest/RestConnection.h"
 #include "shell/settings/PrefsManager.h"
-#include "tools/standin/StandIn.h"
+#include "tools/standin/OnlineService.h"
 
 namespace Qel::Quarvo {
 
 struct Online : testing::Test {
-  using Fault = Tools::StandIn::Fault;
-  using Trouble = Tools::StandIn::Trouble;
+  using Fault = Tools::OnlineService::Fault;
+  using Trouble = Tools::OnlineService::Trouble;
 
   Online() {
     Engine::Http::SetEnabled(true);
@@ -43,7 +43,7 @@ struct Online : testing::Test {
     return lines;
   }
 
-  Tools::StandIn Service;
+  Tools::OnlineService Service;
   Engine::Application App{Options()};
   Engine::HttpSystem Calls{App};
   PrefsManager Prefs;

@@ -92,15 +92,15 @@ TEST_F(Online, AnAccountThatCannotBeStoredServesUntilTheGameIsClosed) {
 
 struct FailureCase {
   const char* Name;
-  Tools::StandIn::Fault Fault;
+  Tools::OnlineService::Fault Fault;
   int64_t Status;
 };
 const FailureCase FAILURES[] = {
-    {"refusal", {.Kind = Tools::StandIn::Trouble::Status, .Status = 503}, -503},
-    {"status that is no success", {.Kind = Tools::StandIn::Trouble::Status, .Status = 201}, -201},
-    {"no answer", {.Kind = Tools::StandIn::Trouble::Never}, -IRestApiClient::HttpErrorCode},
-    {"half an answer", {.Kind = Tools::StandIn::Trouble::CutOff}, -IRestApiClient::HttpErrorCode},
-    {"no JSON", {.Kind = Tools::StandIn::Trouble::Garbage}, -IRestApiClient::HttpErrorCode},
+    {"refusal", {.Kind = Tools::OnlineService::Trouble::Status, .Status = 503}, -503},
+    {"status that is no success", {.Kind = Tools::OnlineService::Trouble::Status, .Status = 201}, -201},
+    {"no answer", {.Kind = Tools::OnlineService::Trouble::Never}, -IRestApiClient::HttpErrorCode},
+    {"half an answer", {.Kind = Tools::OnlineService::Trouble::CutOff}, -IRestApiClient::HttpErrorCode},
+    {"no JSON", {.Kind = Tools::OnlineService::Trouble::Garbage}, -IRestApiClient::HttpErrorCode},
 };
 
 TEST_F(Online, EveryTroubleEndsTheCallOnce) {

@@ -3,8 +3,8 @@
 // fixed answers; with one it keeps accounts, lists and files there. What it reads and writes is spelled out here once
 // more, so that a misspelt name of the game's client shows.
 //
-//   StandIn service;
-//   service.Fail({.Kind = StandIn::Trouble::Status, .Status = 500});
+//   OnlineService service;
+//   service.Fail({.Kind = OnlineService::Trouble::Status, .Status = 500});
 //   game.Play(service.Address());
 //
 // Any thread.
@@ -16,7 +16,7 @@
 
 namespace Qel::Tools {
 
-class StandIn {
+class OnlineService {
  public:
   struct Call {
     std::string Line;  // "POST /api/Coins?x=1"
@@ -43,8 +43,8 @@ class StandIn {
   };
 
   // 0: any free port. Throws std::runtime_error when it is taken, or a file of the folder is damaged.
-  explicit StandIn(int port = 0, const std::string& folder = {});
-  ~StandIn();
+  explicit OnlineService(int port = 0, const std::string& folder = {});
+  ~OnlineService();
 
   const std::string& Address() const;  // "http://127.0.0.1:4711"
 

@@ -1,4 +1,4 @@
-#include "tools/standin/StandIn.h"
+#include "tools/standin/OnlineService.h"
 
 #include <httplib.h>
 #include <sys/socket.h>
@@ -157,7 +157,7 @@ Json InEnglish(const std::string& text) { return Json::array({{{"Language", 10},
 
 }  // namespace
 
-struct StandIn::State {
+struct OnlineService::State {
   httplib::Server Server;
   int Listener = -1;  // the server's socket
   std::thread Thread;
@@ -497,7 +497,7 @@ struct StandIn::State {
   }
 };
 
-StandIn::StandIn(int port, const std::string& folder) : _state(std::make_unique<State>()) {
+OnlineService::OnlineService(int port, const std::string& folder) : _state(std::make_unique<State>()) {
   State& s = *_state;
   if (!folder.empty()) s.OpenFolder(folder);
   auto handle = [&s](const httplib::Request& request, httplib::Response& response) { s.Handle(request, response); };
@@ -522,7 +522,7 @@ StandIn::StandIn(int port, const std::string& folder) : _state(std::make_unique<
   s.Thread = std::thread([&s] { s.Server.listen_after_bind(); });
 }
 
-StandIn::~StandIn() {
+OnlineService::~OnlineService() {
   {
     std::lock_guard guard(_state->Lock);
     _state->IsEnding = true;
@@ -533,54 +533,54 @@ StandIn::~StandIn() {
   _state->Thread.join();
 }
 
-const std::string& StandIn::Address() const { return _state->Address; }
+const std::string& OnlineService::Address() const { return _state->Address; }
 
-void StandIn::Fail(Fault fault) {
+void OnlineService::Fail(Fault fault) {
   std::lock_guard guard(_state->Lock);
   _state->Next = std::move(fault);
 }
-void StandIn::OnCall(void (*print)(const Call&)) {
+void OnlineService::OnCall(void (*print)(const Call&)) {
   std::lock_guard guard(_state->Lock);
   _state->Print = print;
 }
-std::vector<StandIn::Call> StandIn::TakeCalls() {
+std::vector<OnlineService::Call> OnlineService::TakeCalls() {
   std::lock_guard guard(_state->Lock);
   return std::exchange(_state->Fresh, {});
 }
-int StandIn::Count(const std::string& line) const {
+int OnlineService::Count(const std::string& line) const {
   std::lock_guard guard(_state->Lock);
   int count = 0;
   for (const auto& [call, times] : _state->Counts) count += call.starts_with(line) ? times : 0;
   return count;
 }
 
-void StandIn::ExpireTokens() {
+void OnlineService::ExpireTokens() {
   std::lock_guard guard(_state->Lock);
   for (auto& [login, account] : _state->Accounts) account.Token.clear();
 }
-void StandIn::ForgetAccounts() {
+void OnlineService::ForgetAccounts() {
   std::lock_guard guard(_state->Lock);
   _state->Accounts.clear();
 }
-void StandIn::PassDay(int secondsLeft) {
+void OnlineService::PassDay(int secondsLeft) {
   std::lock_guard guard(_state->Lock);
   for (auto& [login, account] : _state->Accounts)
     if (account.Claimed != 0) account.Claimed -= DAY - secondsLeft;
 }
-void StandIn::SetCoins(int coins) {
+void OnlineService::SetCoins(int coins) {
   std::lock_guard guard(_state->Lock);
   for (auto& [login, account] : _state->Accounts) account.Coins = coins;
 }
-int StandIn::Coins() const {
+int OnlineService::Coins() const {
   std::lock_guard guard(_state->Lock);
   const auto found = _state->Accounts.find(_state->Last);
   return found == _state->Accounts.end() ? 0 : found->second.Coins;
 }
-void StandIn::BeginSeason(int type) {
+void OnlineService::BeginSeason(int type) {
   std::lock_guard guard(_state->Lock);
   _state->Season = type;
 }
-void StandIn::SetPageSize(int worlds) {
+void OnlineService::SetPageSize(int worlds) {
   std::lock_guard guard(_state->Lock);
   _state->PageSize = worlds;
 }

@@ -1,4 +1,4 @@
-#include "tools/standin/StandIn.h"
+#include "tools/standin/OnlineService.h"
 
 #include <arpa/inet.h>
 #include <fcntl.h>
@@ -20,12 +20,12 @@
 namespace Qel::Tools {
 namespace {
 
-int PortOf(const StandIn& service) {
+int PortOf(const OnlineService& service) {
   const std::string address = service.Address();
   return std::stoi(address.substr(address.rfind(':') + 1));
 }
 
-KitloCore::Socket Connect(const StandIn& service, int flags = 0) {
+KitloCore::Socket Connect(const OnlineService& service, int flags = 0) {
   sockaddr_in place{};
   place.sin_family = AF_INET;
   place.sin_port = htons(uint16_t(PortOf(service)));
@@ -35,7 +35,7 @@ KitloCore::Socket Connect(const StandIn& service, int flags = 0) {
   return socket;
 }
 
-nlohmann::json Post(const StandIn& service, const std::string& path, const std::string& body = "") {
+nlohmann::json Post(const OnlineService& service, const std::string& path, const std::string& body = "") {
   const KitloCore::Socket socket = Connect(service);
   const std::string call = "POST " + path + " HTTP/1.1\r\nHost: here\r\nConnection: close\r\nContent-Length: " +
                            std::to_string(body.size()) + "\r\n\r\n" + body;
@@ -46,20 +46,20 @@ nlohmann::json Post(const StandIn& service, const std::string& path, const std::
   return nlohmann::json::parse(answer.substr(answer.find("\r\n\r\n") + 4));
 }
 
-TEST(StandIn, NoOtherServiceGetsItsPort) {
-  const StandIn service;
-  EXPECT_THROW(StandIn(PortOf(service)), std::runtime_error);
+TEST(OnlineService, NoOtherServiceGetsItsPort) {
+  const OnlineService service;
+  EXPECT_THROW(OnlineService(PortOf(service)), std::runtime_error);
 }
 
 // Programs of other users reach the service, too. The first account moderates.
-TEST(StandIn, NobodyGuessesOrReadsTheSecretsOfNewAccountsAndOldOnesStayValid) {
+TEST(OnlineService, NobodyGuessesOrReadsTheSecretsOfNewAccountsAndOldOnesStayValid) {
   const std::filesystem::path folder =
       std::filesystem::temp_directory_path() / ("quarvo-accounts-" + std::to_string(getpid()));
   std::filesystem::create_directories(folder);
   Engine::Files::WriteText(folder / "accounts.json",
                            R"({"Made": 3, "Accounts": {"player1": {"Password": "secret1", "Number": 1}}})");
   {
-    const StandIn service(0, folder);
+    const OnlineService service(0, folder);
     const auto login = Post(service, "/api/Login/Token", R"({"Login": "player1", "Password": "secret1"})");
     EXPECT_TRUE(login.contains("Token"));
     const auto one = Post(service, "/api/Login/Register"), other = Post(service, "/api/Login/Register");
@@ -76,7 +76,7 @@ TEST(StandIn, NobodyGuessesOrReadsTheSecretsOfNewAccountsAndOldOnesStayValid) {
 }
 
 // It would delete or replace what it cannot read.
-TEST(StandIn, AFolderWithADamagedOrMissingFileIsLeftAsItIs) {
+TEST(OnlineService, AFolderWithADamagedOrMissingFileIsLeftAsItIs) {
   const std::filesystem::path folder =
       std::filesystem::temp_directory_path() / ("quarvo-service-" + std::to_string(getpid()));
   const std::filesystem::path world = folder / "files/f1/world.bin";
@@ -105,7 +105,7 @@ TEST(StandIn, AFolderWithADamagedOrMissingFileIsLeftAsItIs) {
     Engine::Files::WriteText(world, "a castle");
     std::string failure;
     try {
-      const StandIn service(0, folder);
+      const OnlineService service(0, folder);
     } catch (const std::runtime_error& thrown) {
       failure = thrown.what();
     }
@@ -115,25 +115,25 @@ TEST(StandIn, AFolderWithADamagedOrMissingFileIsLeftAsItIs) {
   }
   std::filesystem::remove_all(folder);
   for (int start = 0; start < 2; ++start) {
-    const StandIn service(0, folder);
+    const OnlineService service(0, folder);
     EXPECT_TRUE(Engine::Files::Exists(folder / "catalogue.json")) << "what is shared later cannot be without a list";
   }
   std::filesystem::remove_all(folder);
 }
 
-TEST(StandIn, WhatItPrintsItDoesNotKeep) {
-  StandIn service;
+TEST(OnlineService, WhatItPrintsItDoesNotKeep) {
+  OnlineService service;
   Post(service, "/api/Login/Register");
   EXPECT_EQ(service.TakeCalls().size(), 1u);
-  service.OnCall([](const StandIn::Call&) {});
+  service.OnCall([](const OnlineService::Call&) {});
   Post(service, "/api/Login/Register");
   EXPECT_TRUE(service.TakeCalls().empty());
   EXPECT_EQ(service.Count("POST"), 1);
 }
 
 // The system drops whoever finds no place in the queue. He tries again after a second, and a download opens many.
-TEST(StandIn, ManyConnectionsAtOnceFindAPlace) {
-  const StandIn service;
+TEST(OnlineService, ManyConnectionsAtOnceFindAPlace) {
+  const OnlineService service;
   for (int round = 0; round < 10; ++round) {
     std::vector<KitloCore::Socket> sockets;
     for (int i = 0; i < 100; ++i) sockets.push_back(Connect(service, SOCK_NONBLOCK));
