@@ -127,28 +127,28 @@ bool BuildManager::IsPlan(Vec2 screen) const {
 
 BuildManager::Tapped BuildManager::ProcessUp(Vec2 screen) {
   using enum KitloCore::ItemId;
-  if (IsSpecialBuildModeEnabled()) return Tapped::Else;
+  if (IsSpecialBuildModeEnabled()) return Tapped::Nothing;
   const ItemPtr item = Player.ItemInHand();
   const ItemId held = item ? item->ItemId : Air;
   const AABBRaycastResult hit =
       FindTapped(screen, held == Boat                                      ? Search::Nearest
                          : Is::OneOf<Bucket, Glass_Bottle, Lily_Pad>(held) ? Search::NearestSourceLiquid
                                                                            : Search::NearestNonLiquid);
-  if (!IsConnected()) return Tapped::Else;
+  if (!IsConnected()) return Tapped::Nothing;
   const GameRules& rules = RulesOf(_container);
-  if (!rules.MayPlace || hit == AABBRaycastResult::None) return Tapped::Else;
-  if (!rules.MayPlaceHazards && Is::OneOf<Water_Bucket, Lava_Bucket, Bucket, TNT>(held)) return Tapped::Else;
+  if (!rules.MayPlace || hit == AABBRaycastResult::None) return Tapped::Nothing;
+  if (!rules.MayPlaceHazards && Is::OneOf<Water_Bucket, Lava_Bucket, Bucket, TNT>(held)) return Tapped::Nothing;
   const Vector3i place = hit.SurroundingBlock.Position();
   const BlockData aimed = hit.SurroundingBlock.BlockData();
   if (Mode() && Mode()->IsDestroyableSacredObject(place, aimed.ItemId(), aimed.DecorId())) {
     _container.GeneralBuildManager()->Dig(_container.World()->CurrentDimension(), place, &Player, false);
-    return Tapped::Else;
+    return Tapped::Nothing;
   }
-  if (!CanDig(hit.Point, Player, true)) return Tapped::Else;
+  if (!CanDig(hit.Point, Player, true)) return Tapped::Nothing;
   if (_container.BlueprintManager()) _container.BlueprintManager()->BlueprintBlockSelected(place, false);
   if (Use(hit)) return Tapped::Block;
   Build(screen);
-  return aimed.IsBlueprint() ? Tapped::Plan : Tapped::Else;
+  return aimed.IsBlueprint() ? Tapped::Plan : Tapped::Nothing;
 }
 
 // Uses the block that was tapped. True: the tap must do nothing else.

@@ -21,7 +21,7 @@ enum class UIElement : int32_t;
 
 class BuildManager final : public BaseBuildController {
  public:
-  enum class Tapped { Else, Block, Plan };  // what a tap has used. Else: nothing, though it may have placed a block
+  enum class Tapped { Nothing, Block, Plan };  // what a tap has used; one that only places a block uses nothing
 
   static constexpr float ShowDelay = 3;  // s between two notices that the connection is lost
 

@@ -5,6 +5,7 @@
 #include "engine/frame/Time.h"
 #include "engine/gfx/Material.h"
 #include "engine/gfx/MeshRenderer.h"
+#include "engine/platform/Screen.h"
 #include "entities/DamageableEntity.h"
 #include "input/body/PlayerMob.h"
 #include "items/Hotbar.h"
@@ -57,6 +58,32 @@ TEST(Hand, StrikesCreaturesButNotThroughAWall) {
   play.Tick(20);  // until he can strike again
   play.Tap(cow->Position());
   EXPECT_LT(cow->CurHealth(), health);
+}
+
+// A blow that came while the cow cannot be hurt would be lost, and the time until the next one, too.
+TEST(Hand, QuickBlowsHurtAsOftenAsBlowsCan) {
+  constexpr int TICKS = 45, IMMUNITY = 11;  // ticks from one blow that hurts to the next
+  for (const int apart : {1, 2, 5, IMMUNITY}) {
+    SCOPED_TRACE(apart);
+    TestPlay play;
+    play.Stand(TestPlay::START);
+    play.Fill(NEAR + Vector3i(-2, 0, -2), NEAR + Vector3i(2, 2, 1), BlockData(ItemId::Glass, 0));
+    play.Fill(NEAR + Vector3i(-1, 0, -2), NEAR + Vector3i(1, 2, 0), BlockData());  // where it stays before him
+    auto* cow = dynamic_cast<DamageableEntity*>(play.Spawn(EntityId::Cow, NEAR - Vector3i(0, 0, 1)));
+    ASSERT_TRUE(cow);
+    const Engine::PixelSize screen = Engine::Screen::Size();
+    play.Aim(cow->RealBoundBox().Center());
+    int hurts = 0;
+    for (int tick = 0; tick < TICKS; ++tick) {
+      constexpr float HEALTH = 10;
+      cow->SetCurHealth(HEALTH);
+      if (tick % apart == 0) play.Player().TryAttack(Engine::Vec2(screen.Width, screen.Height) * 0.5f);
+      play.Aim(cow->RealBoundBox().Center());  // a tick passes
+      hurts += cow->CurHealth() < HEALTH;
+    }
+    const int rhythm = (IMMUNITY + apart - 1) / apart * apart;
+    EXPECT_EQ(hurts, (TICKS + rhythm - 1) / rhythm);
+  }
 }
 
 TEST(Hand, ServesWhomHeSeesOverACounter) {

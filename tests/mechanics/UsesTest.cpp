@@ -119,7 +119,7 @@ class Uses : public testing::Test {
     Entity* creature = target.Creature != EntityId::NotSet ? Play.Spawn(target.Creature, HERE) : nullptr;
     const ItemPtr content = target.Holds != Air ? ItemSet::GetItemClone(target.Holds, 0) : nullptr;
     if (auto* stand = dynamic_cast<ArmorStand*>(creature)) {
-      Play.Tick(Play.Player().PlayerMob()->AttackCooldown());
+      Play.Tick(Play.Player().PlayerMob()->AttackCooldown() + 1);
       if (content) stand->EquipItem(content);
     }
     ITileEntityManager& hub = *Play.Services().TileEntityManager();

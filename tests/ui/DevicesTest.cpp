@@ -115,6 +115,39 @@ TEST_F(DevicesTest, WhatComesByItselfIsNotPressedAwayUnread) {
   }
 }
 
+// The other screens that come by themselves wait for his hands; a death he has seen after two seconds.
+TEST_F(DevicesTest, WhoPressesRespawnAgainAndAgainLivesWithinThreeSeconds) {
+  struct Case {
+    const char* Name;
+    Kind Down, Up;
+    uint16_t Code;
+  };
+  constexpr Case CASES[] = {{"finger", Kind::TouchDown, Kind::TouchUp, 0},
+                            {"mouse", Kind::PointerDown, Kind::PointerUp, 0},
+                            {"Return", Kind::KeyDown, Kind::KeyUp, uint16_t(Key::Return)},
+                            {"pad", Kind::PadDown, Kind::PadUp, uint16_t(PadButton::A)}};
+  constexpr int SECOND = 20;  // frames
+  for (const Case& c : CASES)
+    for (const int rhythm : {SECOND * 2 / 3, SECOND / 8}) {
+      SCOPED_TRACE(c.Name + std::string(" every ") + std::to_string(rhythm) + " frames");
+      Player().PlayerStats()->SetHealth(0);
+      Game.RunUntil([] { return Active() == PanelType::DeathPanel; }, 400);
+      const Vec2 place = Engine::RectNode::Of(*Part("Ok")).PixelRect().Center();
+      int frames = 0;
+      for (; Player().PlayerStats()->Health() <= 0 && frames < 10 * SECOND; ++frames) {
+        const int step = frames % rhythm;
+        if (step < 2)
+          Game.App().Window()->Received.Raise({.What = step ? c.Up : c.Down, .Code = c.Code, .Position = place});
+        Game.Run();
+      }
+      Game.App().Window()->Received.Raise({.What = c.Up, .Code = c.Code, .Position = place});
+      EXPECT_GT(frames, SECOND) << "he has read of what he died";
+      EXPECT_LE(frames, 3 * SECOND);
+      Game.RunUntil([] { return Active() == PanelType::PlayerHUDPanel; }, 400);
+      Game.Run(SECOND);
+    }
+}
+
 TEST_F(DevicesTest, WhoClosesAQuestionOverHisDeathNeedNotWaitAgain) {
   Player().PlayerStats()->SetHealth(0);
   Game.RunUntil([] { return Active() == PanelType::DeathPanel; }, 400);

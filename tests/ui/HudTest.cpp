@@ -74,6 +74,12 @@ class HudTest : public SurvivalTest {
     Touch(Kind::TouchDown, place);
     Touch(Kind::TouchUp, place);
   }
+  void Press(Engine::PadButton button) {
+    for (const Kind what : {Kind::PadDown, Kind::PadUp}) {
+      Game.App().Window()->Received.Raise({.What = what, .Code = uint16_t(button)});
+      Game.Run();
+    }
+  }
 };
 
 TEST_F(HudTest, AThumbMovesThePlayerAndLetsHimStand) {
@@ -726,6 +732,28 @@ TEST_F(HudTest, TheArrowNamesTheKeyThatFreesThePointer) {
   EXPECT_EQ(key->Find<Engine::Label>(true)->Text(), "Tab");
   Tap({160, 60});
   EXPECT_FALSE(key->IsActive()) << "fingers press the arrow itself";
+  Press(Engine::PadButton::B);
+  EXPECT_TRUE(key->IsActive());
+  EXPECT_EQ(key->Find<Engine::Label>(true)->Text(), "Back");
+}
+
+// The same buttons open screens in play.
+TEST_F(HudTest, TheCrossOfAPadMovesTheMarkOverTheButtonsThatBackHasChosen) {
+  UIManager& screens = UIManager::Instance();
+  for (const Engine::PadButton way : {Engine::PadButton::Up, Engine::PadButton::Right, Engine::PadButton::Left,
+                                      Engine::PadButton::Down, Engine::PadButton::Up}) {
+    Press(Engine::PadButton::Back);
+    ASSERT_TRUE(screens.HasSeenMark());
+    for (int i = 0; i < 3; ++i) {
+      Press(way);
+      EXPECT_EQ(screens.ActivePanel()->Type(), PanelType::PlayerHUDPanel);
+      EXPECT_TRUE(screens.HasSeenMark());
+    }
+    Press(Engine::PadButton::Back);
+    EXPECT_FALSE(screens.HasSeenMark());
+  }
+  Press(Engine::PadButton::Up);
+  EXPECT_EQ(screens.ActivePanel()->Type(), PanelType::QuestJournalPanel);
 }
 
 // In games with others there is no switch that would unfold the buttons.

@@ -49,6 +49,7 @@
 #include "ui/dialogs/Notices.h"
 #include "ui/framework/UIManager.h"
 #include "ui/inventory/InventoryPanel.h"
+#include "ui/inventory/RecipeOutputItemsPanel.h"
 #include "ui/items/ItemViewers.h"
 #include "ui/items/ItemsPanel.h"
 #include "world/ITileEntityManager.h"
@@ -95,9 +96,11 @@ class InventoryTest : public testing::Test {
     UIManager::Instance().Show(PanelType::SignPanel, std::move(options));
     return sign;
   }
-  CraftBackpackPanel& OpenRecipes() {
+  CraftBackpackPanel& OpenRecipes(bool isAtTable = false) {
     InventoryPanelOptions options;
     options.Player = &Player();
+    options.OpenForCraftTableForce = isAtTable;
+    options.CraftingTable = _table;
     UIManager::Instance().Show(PanelType::InventoryPanel, std::move(options));
     auto& inventory = dynamic_cast<InventoryPanel&>(*UIManager::Instance().ActivePanel());
     inventory.PressTab("Craft");
@@ -126,6 +129,10 @@ class InventoryTest : public testing::Test {
 
   TestPlay Play{{.HasWindow = true}};
   TestGame& Game = Play.Game();
+
+ private:
+  const std::shared_ptr<CraftingTable> _table =
+      std::make_shared<CraftingTable>(Play.Services().World()->CurrentDimension(), Player().CurrentPosWorld());
 };
 
 TEST_F(InventoryTest, AFirstToolIsMadeByHand) {
@@ -153,6 +160,84 @@ TEST_F(InventoryTest, AFirstToolIsMadeByHand) {
   EXPECT_EQ(CountOf(backpack, ItemId::Wood), 1);
   EXPECT_EQ(CountOf(backpack, ItemId::Wooden_Planks), 0);
   EXPECT_EQ(CountOf(backpack, ItemId::Crafting_Table), 2);
+}
+
+// Whoever presses on looks at the list only once.
+TEST_F(InventoryTest, WhatIsMadeOneAfterTheOtherLiesWhereHeSawIt) {
+  using enum ItemId;
+  struct Case {
+    const char* Name;
+    bool IsAtTable;
+    std::vector<std::pair<ItemId, int>> Carries;
+    std::vector<ItemId> Makes, ComesIntoView;
+  };
+  const std::vector<ItemId> evening = {Torch, Stone_Pickaxe, Stone_Axe, Stone_Shovel, Stone_Sword, Stone_Hoe};
+  const Case cases[] = {
+      {"the first table", false, {{Wood, 2}}, {Wooden_Planks, Crafting_Table}, {Stick, Wooden_Button}},
+      {"the first evening",
+       true,
+       {{Wood, 6}, {Coal, 5}, {Cobblestone, 20}},
+       {Wooden_Planks, Wooden_Planks, Stick, Stone_Pickaxe, Torch},
+       evening},
+      {"with planks",
+       true,
+       {{Wood, 6}, {Coal, 5}, {Cobblestone, 20}, {Wooden_Planks, 8}},
+       {Stick, Stone_Sword, Stick},
+       evening}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.Name);
+    Player().Backpack()->Clear(false);
+    for (const auto& [id, count] : c.Carries) Put(*Player().Backpack(), id, count);
+    CraftBackpackPanel& page = OpenRecipes(c.IsAtTable);
+    const auto list = Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "CraftPage/Items")
+                          ->Find<RecipeOutputItemsPanel>();
+    const auto placeOf = [&](ItemId product) {  // none: it is not in view
+      std::optional<size_t> place;
+      for (size_t i = 0; i < list->SeenCount(); ++i)
+        if (list->AllRecipes()[i].Recipe->GetOutputItem()->ItemId == product && !place) place = i;
+      return place;
+    };
+    for (size_t i = 0; i < c.Makes.size(); ++i) {
+      const auto now = placeOf(c.Makes[i]), next = i + 1 < c.Makes.size() ? placeOf(c.Makes[i + 1]) : std::nullopt;
+      ASSERT_TRUE(now) << ToString(c.Makes[i]);
+      Press("CraftPage/Items", int(*now));
+      page.ClickCraft();
+      Game.Run();
+      EXPECT_EQ(placeOf(c.Makes[i]), now);
+      EXPECT_TRUE(!next || placeOf(c.Makes[i + 1]) == next) << ToString(c.Makes[i + 1]);
+      EXPECT_GT(CountOf(*Player().Backpack(), c.Makes[i]), 0) << ToString(c.Makes[i]);
+    }
+    for (const ItemId product : c.ComesIntoView) EXPECT_TRUE(placeOf(product)) << ToString(product);
+    UIManager::Instance().ReturnToMainPanel();
+    Game.Run();
+  }
+}
+
+// Boots of four ingots leave two, which are enough for a sword.
+TEST_F(InventoryTest, TheSameTwoPressesMakeNothingElse) {
+  Put(*Player().Backpack(), ItemId::Iron_Ingot, 6);
+  Put(*Player().Backpack(), ItemId::Stick, 1);
+  const auto products = [&](CraftBackpackPanel& page) {
+    std::vector<ItemId> all;
+    for (const RecipeOutputInfo& info : page.GetRecipeOutputInfos())
+      all.push_back(info.Recipe->GetOutputItem()->ItemId);
+    return all;
+  };
+  CraftBackpackPanel& page = OpenRecipes(true);
+  const auto sorted = products(page);
+  const int place = int(std::ranges::find(sorted, ItemId::Iron_Boots) - sorted.begin());
+  for (int i = 0; i < 5; ++i) {
+    Press("CraftPage/Items", place);
+    page.ClickCraft();
+    Game.Run();
+  }
+  EXPECT_EQ(CountOf(*Player().Backpack(), ItemId::Iron_Boots), 1);
+  EXPECT_EQ(CountOf(*Player().Backpack(), ItemId::Iron_Ingot), 2);
+  UIManager::Instance().ReturnToMainPanel();
+  OpenRecipes(true);
+  Press("CraftPage/Items", 0);
+  page.ClickCraft();
+  EXPECT_EQ(CountOf(*Player().Backpack(), ItemId::Iron_Ingot), 0) << "opened again, it begins with what can be made";
 }
 
 TEST_F(InventoryTest, WhoMakesSomethingWithAFullBackpackReadsWhereItLies) {

@@ -431,8 +431,10 @@ void InputSystem::State::OnPointer(const RawEvent& event) {
   if (event.Code >= MOUSE_BUTTONS) return;
   const bool isDown = event.What == Kind::PointerDown, isTooEarly = isDown && IsTooEarly(event.Code);
   if (isDown && !isTooEarly) LastClick = {event.Code, IsCaptured, PressMoment::Now()};
+  // In play clicks that come too early do not begin the pause anew: he may be attacked, and strike on and on.
+  const bool isPutOff = IsPutOff(Source::Mouse, event.Code);
+  if (!isDown && !isPutOff && event.Code == LastClick.Button) LastClick.At = PressMoment::Now();
   if (!isDown) Forget(Source::Mouse, event.Code);
-  if (!isDown && event.Code == LastClick.Button) LastClick.At = PressMoment::Now();
   if (isTooEarly) {
     if (IsCaptured) PutOff.push_back({Source::Mouse, event.Code, PressMoment::Now()});
     return;
@@ -712,6 +714,7 @@ void Capture(bool on) {
 }
 
 bool IsCaptured() { return Current().IsCaptured; }
+void EndPause() { Current().LastClick.Button = MOUSE_BUTTONS; }  // which is none
 Vec2 Delta() { return Current().PointerDelta; }
 Vec2 Position() {
   PixelSize size = Screen::Size();

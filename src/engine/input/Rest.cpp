@@ -7,9 +7,12 @@
 
 namespace Qel::Engine {
 
-Routine HandsRest() {
+Routine HandsRest(float longest) {
   constexpr float REST = 1.5f;  // s
-  for (float rest = 0; rest < REST; rest = Input::IsPressing() ? 0 : rest + Time::Delta()) co_await NextFrame();
+  for (float rest = 0, waited = 0; rest < REST && waited < longest; waited += Time::Delta()) {
+    co_await NextFrame();
+    rest = Input::IsPressing() ? 0 : rest + Time::Delta();
+  }
 }
 
 void HeldKeys::Hear(const RawEvent& event) {

@@ -1,6 +1,7 @@
 // Whether the player presses anything, whatever it means to the game. For screens that come by themselves while he
 // still presses what he meant for something else. Main thread.
 #pragma once
+#include <cmath>
 #include <cstdint>
 #include <set>
 #include <utility>
@@ -10,7 +11,8 @@
 
 namespace Qel::Engine {
 
-Routine HandsRest();  // ends when he has pressed nothing for 1.5 s since it began, on any device
+// Ends when he has pressed nothing for 1.5 s since it began, on any device, or after `longest` seconds.
+Routine HandsRest(float longest = INFINITY);
 
 class HeldKeys {  // and buttons, fingers, sticks; for the input system
  public:

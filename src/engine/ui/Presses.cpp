@@ -106,7 +106,14 @@ void UiSystem::State::NotePress(Means by, std::optional<int> finger, Vec2 pixel,
   const bool goesOn = LastTap.By == by && LastTap.At.HasJustBeen() &&
                       (control == LastTap.Pressed || (!hasMovedOn && HasOtherCome(pixel, control)));
   const int count = goesOn ? LastTap.Count + 1 : 1;
-  LastTap = {by, finger, pixel, PressMoment::Now(), Front, Ui::IsOver(pixel), false, control, {}, count};
+  LastTap = {.By = by,
+             .Finger = finger,
+             .Place = pixel,
+             .At = PressMoment::Now(),
+             .Front = Front,
+             .IsOnScreen = Ui::IsOver(pixel),
+             .Pressed = control,
+             .Count = count};
   if (!control) return;
   LastTap.IsWayOut = control->IsWayOut;
   LastTap.List = control->Object().FindAbove<RecyclingGrid>();
@@ -299,6 +306,11 @@ bool IsTooEarly(int finger) { return UiAccess::State().EarlyFinger == finger; }
 void SetFront(const ObjectRef& screen, bool isPlaying) {
   UiAccess::State().Front = screen;
   UiAccess::State().IsPlaying = isPlaying;
+}
+
+void EndPause() {
+  UiAccess::State().LastTap = {};
+  Mouse::EndPause();
 }
 
 Ref<Control> ControlAt(Vec2 pixel) {

@@ -49,6 +49,7 @@ Ref<Control> ControlPressedAt(Vec2 pixel);
 // another control to its place, the next at the same place is meant for what was there, presses nothing, and begins
 // that time anew. While they play, only another screen counts: the buttons for moving take turns there.
 void SetFront(const ObjectRef& screen, bool isPlaying = false);
+void EndPause();  // the next press counts at once: the player has to answer what has happened
 
 // Presses a control as a finger would, until it is released. One at a time; its finger is -1.
 void PressKey(const Ref<Control>& control);

@@ -9,6 +9,7 @@
 #include "core/DebugQel.h"
 #include "engine/frame/Time.h"
 #include "engine/text/UpperCase.h"
+#include "engine/ui/Ui.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/drops/ItemHelper.h"
 #include "entities/movement/MovementController.h"
@@ -388,7 +389,10 @@ void MinigameManager::HandleHit(const KitloCore::HitMessage& hit) {
     if (IsOwn(hit.UserId)) BlinkOwnBody();
   } else if (IsOwn(hit.TargetId)) {
     LastHitterId = hit.UserId;
-    if (Container.UIManager()) Container.UIManager()->TakeAway();
+    if (IUIManager* screens = Container.UIManager()) {
+      screens->TakeAway();
+      Engine::Ui::EndPause();  // he strikes back at once
+    }
     if (direction != Vec3(0)) {
       Player->Propel(Engine::Normalize(direction), std::clamp(hit.Damage * 2 / 3, 0.1f, 2.0f));
       Player->Propel(Vec3(0, 1, 0), UP);

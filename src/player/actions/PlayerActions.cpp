@@ -313,7 +313,8 @@ bool PlayerActions::TryAttack(Vec2 screen) {
 
 bool PlayerActions::Strike(Entity& victim, Vec2 screen) {
   const int64_t now = _container.VantorEvents()->Time();
-  if (now - _lastAttackTime < _player.PlayerMob()->AttackCooldown()) return true;
+  // Not sooner than the victim can be hurt again: else the blow would be lost, and the time until the next one, too.
+  if (now - _lastAttackTime <= _player.PlayerMob()->AttackCooldown()) return true;
   _player.EnableRun(false);
   _player.Animator()->PlayAttackAnimation();
   _lastAttackTime = now;
@@ -351,7 +352,7 @@ bool PlayerActions::TryDress(Vec2 screen) {
 bool PlayerActions::UseBlock(Vec2 screen) {
   if (_player.Deceased()) return false;
   if (_shapes->IsActive()) {  // a press names one corner, however long it lasts
-    if (std::exchange(_used, Tapped::Block) == Tapped::Else) _shapes->ProcessUp(Point(screen));
+    if (std::exchange(_used, Tapped::Block) == Tapped::Nothing) _shapes->ProcessUp(Point(screen));
     return true;
   }
   // The second click of a double one that has led him aboard would set a block, or another boat, before the first.
@@ -366,7 +367,7 @@ bool PlayerActions::UseBlock(Vec2 screen) {
       (entity->Id() == EntityId::Boat || (entity->Id() == EntityId::PrimedTNT && held)))
     return false;
   // A button that is held at a building plan goes on to its other blocks, and sets nothing before them.
-  if (_used == Tapped::Else)
+  if (_used == Tapped::Nothing)
     _used = _building->ProcessUp(screen);
   else if (_used == Tapped::Plan && _building->IsPlan(screen))
     _building->ProcessUp(screen);

@@ -54,7 +54,7 @@ class PlayerActions {
   bool TryAttack(Engine::Vec2 screen);
   bool TryDress(Engine::Vec2 screen);
   bool UseBlock(Engine::Vec2 screen);
-  bool HasUsedBlock() const { return _used != BuildManager::Tapped::Else; }  // with the button that is held
+  bool HasUsedBlock() const { return _used != BuildManager::Tapped::Nothing; }  // with the button that is held
   void HoldDig(Engine::Vec2 screen, float held);
   void StopDig();
   void PickSameBlock(Engine::Vec2 screen);
@@ -83,7 +83,7 @@ class PlayerActions {
   Engine::Handle<Entity> _selected;
   std::unique_ptr<EntityEnumerator> _nearby;  // creatures near enough to aim at
   Engine::Vec3 _hitPoint{0};                  // where the last ray hit a creature
-  int64_t _lastAttackTime = -10;              // tick
+  int64_t _lastAttackTime = -100;             // tick
   double _lastHold = -1;                      // s
   // What the held press has used: it does nothing else then. So a door does not flap, and is not bricked up.
   BuildManager::Tapped _used{};

@@ -8,6 +8,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IInputController.h"
+#include "ui/hud/HudButtons.h"
 
 namespace Qel::Quarvo {
 
@@ -19,21 +20,6 @@ struct KeyOfButton {
   const char *Button, *Action;
 };
 constexpr KeyOfButton KEYS[] = {{"Accept", "PlanAccept"}, {"Rotate", "PlanTurn"}};
-
-// The key or pad button of an action on the device that is in use. Empty: there is none.
-std::string KeyFor(std::string_view action) {
-  constexpr std::string_view PAD = "pad:";
-  const bool isPad = Input::ActiveDevice() == Engine::InputDevice::Pad;
-  if (!isPad && Input::ActiveDevice() != Engine::InputDevice::Keyboard) return {};
-  const std::string all = Input::Bindings(Input::Action(action));
-  for (size_t at = 0; at < all.size();) {
-    const size_t end = std::min(all.find(' ', at), all.size());
-    const std::string_view key(all.data() + at, end - at);
-    if (key.starts_with(PAD) == isPad) return isPad ? std::string(key.substr(PAD.size())) : Input::KeyCap(key);
-    at = end + 1;
-  }
-  return {};
-}
 
 IMoveContolButtons* ListenerOf(IClientPlayerController* player) {
   return player ? dynamic_cast<IMoveContolButtons*>(player->InputController()) : nullptr;

@@ -68,7 +68,7 @@ Engine::Routine MiniChatPanel::Watch() {
     const bool isTouched = device == Engine::InputDevice::Touch;
     SetShown("Handle", _chatText->Count() > 0 &&
                            (isTouched || (device == Engine::InputDevice::Keyboard && !Engine::Mouse::IsCaptured())));
-    const std::string key = device == Engine::InputDevice::Keyboard ? FirstKeyOf("Chat") : "";
+    const std::string key = KeyFor("Chat");
     SetShown("Key", !key.empty() && _container.GameSettings()->ChatStatus());
     if (!key.empty()) SetText("Key/Text", key);
   }

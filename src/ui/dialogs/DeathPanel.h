@@ -14,6 +14,7 @@ class DeathPanel final : public Panel {
   Quarvo::BackgroundEffectType BackgroundEffectType() const override { return Quarvo::BackgroundEffectType::Blur; }
   bool SystemBackButtonEnabled() const override { return false; }
   bool ComesByItself() const override { return true; }
+  float LongestRest() const override { return 2; }  // whoever clicks on Respawn again and again means it
 
   void Open(PanelParams options) override;  // DeathPanelOptions
 

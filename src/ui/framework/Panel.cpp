@@ -69,9 +69,10 @@ Engine::Routine Panel::AwaitRest() {
   _awaitsRest = true;
   for (const auto& control : _root->FindAll<Engine::Control>(false))
     if (control->IsInteractable()) control->SetInteractable(false), _asleep.push_back(control);
-  co_await Engine::HandsRest();
+  co_await Engine::HandsRest(LongestRest());
   _seen = _options;
   WakeControls();
+  Engine::Ui::EndPause();
 }
 
 void Panel::WakeControls() {

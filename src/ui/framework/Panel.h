@@ -9,6 +9,7 @@
 //   };
 #pragma once
 
+#include <cmath>
 #include <functional>
 #include <initializer_list>
 #include <stdexcept>
@@ -67,8 +68,9 @@ class Panel {
   // The game shows it, and not the player, who still presses what he meant for the world. So it answers only when he
   // has pressed nothing for 1.5 s, and looks like it.
   virtual bool ComesByItself() const { return false; }
-  virtual bool IsInnerPanel() const { return false; }  // lies in another, and never is the active one
-  virtual bool IsDestroyable() const { return true; }  // true: destroyed when its scene is left
+  virtual float LongestRest() const { return INFINITY; }  // s, after which it answers also to whoever presses on
+  virtual bool IsInnerPanel() const { return false; }     // lies in another, and never is the active one
+  virtual bool IsDestroyable() const { return true; }     // true: destroyed when its scene is left
   virtual PanelLayer Layer() const { return PanelLayer::Screens; }
   virtual std::string TextForSocialSharing() const { return {}; }
 

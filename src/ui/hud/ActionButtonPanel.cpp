@@ -23,8 +23,8 @@ void ActionButtonPanel::Open(PanelParams options) {
 }
 
 void ActionButtonPanel::ShowKey() {
-  const std::string key = FirstKeyOf("Action");
-  SetShown("Action/Key", Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard && !key.empty());
+  const std::string key = KeyFor("Action");
+  SetShown("Action/Key", !key.empty());
   SetText("Action/Key/Text", key);
 }
 

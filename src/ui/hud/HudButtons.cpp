@@ -1,5 +1,6 @@
 #include "ui/hud/HudButtons.h"
 
+#include "engine/base/Words.h"
 #include "engine/input/Input.h"
 #include "entities/effects/IEffectManager.h"
 #include "input/body/PlayerMob.h"
@@ -82,9 +83,16 @@ constexpr HudButton BUTTONS[] = {
 
 std::span<const HudButton> HudButtons() { return BUTTONS; }
 
-std::string FirstKeyOf(std::string_view action) {
-  const std::string keys = Engine::Input::Bindings(Engine::Input::Action(action));
-  return Engine::Input::KeyCap(keys.substr(0, keys.find(' ')));
+std::string KeyFor(std::string_view action) {
+  namespace Input = Engine::Input;
+  constexpr std::string_view PAD = "pad:";
+  if (Input::ActiveDevice() == Engine::InputDevice::Touch) return {};
+  const bool isPad = Input::ActiveDevice() == Engine::InputDevice::Pad;
+  if (action == "Back") return isPad ? "Start" : "Esc";
+  const std::string all = Input::Bindings(Input::Action(action));
+  for (const std::string_view key : Engine::Words(all))
+    if (key.starts_with(PAD) == isPad) return isPad ? std::string(key.substr(PAD.size())) : Input::KeyCap(key);
+  return {};
 }
 
 }  // namespace Qel::Quarvo

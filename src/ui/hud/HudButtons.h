@@ -24,6 +24,7 @@ struct HudButton {
 
 std::span<const HudButton> HudButtons();
 
-std::string FirstKeyOf(std::string_view action);  // empty: it has none
+// The key or pad button of an action on the device in use. "Back" leads to the menu. Empty: there is none.
+std::string KeyFor(std::string_view action);
 
 }  // namespace Qel::Quarvo

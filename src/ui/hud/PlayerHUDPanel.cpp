@@ -336,17 +336,17 @@ void PlayerHUDPanel::ShowMode() {
 }
 
 void PlayerHUDPanel::ShowKeys() {
-  const bool isTyped = Input::ActiveDevice() == Engine::InputDevice::Keyboard;
-  const auto show = [&](std::string_view node, std::string key) {
+  const auto show = [&](std::string_view node, std::string_view action) {
     const Engine::ObjectRef cap = Engine::FindPart(Engine::FindPart(Root(), node), "Key");
     if (!cap) return;
-    cap->SetActive(isTyped && !key.empty());
-    if (const auto label = cap->Find<Engine::Label>(true)) label->SetText(std::move(key));
+    const std::string key = KeyFor(action);
+    cap->SetActive(!key.empty());
+    if (const auto label = cap->Find<Engine::Label>(true)) label->SetText(key);
   };
   for (const HudButton& button : HudButtons())
-    if (!button.Action.empty()) show(button.Node, button.Action == "Back" ? "Esc" : FirstKeyOf(button.Action));
-  show("Backpack", FirstKeyOf("Inventory"));
-  show("StateToggle", FirstKeyOf("HudFocus"));  // while the pointer is captured, nobody can click the arrow
+    if (!button.Action.empty()) show(button.Node, button.Action);
+  show("Backpack", "Inventory");
+  show("StateToggle", "HudFocus");  // while the pointer is captured, nobody can click the arrow
 }
 
 // Shows the building plans, or tells why there are none now.
@@ -368,9 +368,11 @@ Engine::Routine PlayerHUDPanel::Watch() {
     co_await Engine::NextFrame();                            // the press that has closed a screen opens none
     if (!Root()->Find<Engine::Canvas>()->Enabled) continue;  // keys press no hidden buttons
     if (!UIManager::Instance().DoKeysOpenScreens()) continue;
-    if (Input::WentDown(journal)) Click("Quests");
     if (Input::WentDown(inventory)) Click("Backpack");
     if (Input::WentDown(map)) Click("Map");
+    // While the buttons of the HUD are chosen, the cross of a pad moves the mark.
+    if (Input::ActiveDevice() == Engine::InputDevice::Pad && !UIManager::Instance().IsInGameplay()) continue;
+    if (Input::WentDown(journal)) Click("Quests");
     if (Input::WentDown(plans)) OpenPlans();
     if (Input::WentDown(chat)) OpenChat(_container);
   }

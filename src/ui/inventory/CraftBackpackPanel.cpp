@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
 #include "core/DebugQel.h"
 #include "engine/base/Words.h"
@@ -160,8 +161,49 @@ std::vector<RecipeOutputInfo> CraftBackpackPanel::GetRecipeOutputInfos() {
                     [this](const RecipeOutputInfo& info) -> const Engine::SearchText& { return NameOf(*info.Recipe); });
 }
 
+// The recipes in the order of the list after something was made. What is in view keeps its place, since whoever presses
+// on means what he has seen there. What can be made only now comes into view, too: in place of what cannot be made, and
+// if that is too little, of other things, from below. What he has made stays in any case.
+std::vector<RecipeOutputInfo> CraftBackpackPanel::KeepPlaces(std::vector<RecipeOutputInfo> recipes) const {
+  const std::vector<RecipeOutputInfo>& before = _outputItemsPanel->AllRecipes();
+  const auto countIn = [](const std::vector<RecipeOutputInfo>& list, const ShapedRecipes* recipe) {
+    const auto found = std::ranges::find(list, recipe, &RecipeOutputInfo::Recipe);
+    return found == list.end() ? 0 : found->AvailableCount;
+  };
+  std::vector<RecipeOutputInfo> seen(before.begin(), before.begin() + ptrdiff_t(_outputItemsPanel->SeenCount()));
+  std::vector<const ShapedRecipes*> yielding, useless;  // from the last one on they give way
+  for (RecipeOutputInfo& info : seen) {
+    const int countBefore = std::exchange(info.AvailableCount, countIn(recipes, info.Recipe));
+    if (_made.contains(info.Recipe)) continue;
+    if (countBefore > 0) yielding.push_back(info.Recipe);
+    if (countBefore == 0 && info.AvailableCount == 0) useless.push_back(info.Recipe);
+  }
+  yielding.insert(yielding.end(), useless.begin(), useless.end());
+  const auto isSeen = [&](const RecipeOutputInfo& info) {
+    return std::ranges::count(seen, info.Recipe, &RecipeOutputInfo::Recipe) > 0;
+  };
+  const auto isNew = [&](const RecipeOutputInfo& info) {
+    return info.AvailableCount > 0 && countIn(before, info.Recipe) == 0 && !isSeen(info);
+  };
+  const auto news = std::ranges::count_if(recipes, isNew);
+  yielding.erase(yielding.begin(), yielding.end() - std::min(news, std::ssize(yielding)));
+  const auto stays = [&](const RecipeOutputInfo& info) {
+    return isSeen(info) && std::ranges::count(yielding, info.Recipe) == 0;
+  };
+  std::erase_if(recipes, stays);
+  std::ranges::stable_partition(recipes, isNew);
+  for (size_t i = 0; i < seen.size(); ++i)
+    if (stays(seen[i])) recipes.insert(recipes.begin() + ptrdiff_t(std::min(i, recipes.size())), seen[i]);
+  return recipes;
+}
+
 void CraftBackpackPanel::ReloadPanel() {
-  _outputItemsPanel->SetRecipes(GetRecipeOutputInfos());
+  _made.clear();
+  ShowRecipes(GetRecipeOutputInfos());
+}
+
+void CraftBackpackPanel::ShowRecipes(std::vector<RecipeOutputInfo> infos) {
+  _outputItemsPanel->SetRecipes(std::move(infos));
   const auto& recipes = _outputItemsPanel->AllRecipes();
   SelectRecipe(recipes.empty() ? nullptr : recipes.front().Recipe);
   const Engine::ObjectRef notFound = Engine::FindPart(Root, "NotFound");
@@ -248,7 +290,8 @@ void CraftBackpackPanel::OnCraftResponse(const ShapedRecipes& recipe, bool isCra
   const std::optional<AchievementName> achievement = AchievementFor(product.ItemId);
   if (IGameServicesController* services = _container.GameServicesController(); services && achievement)
     services->UnlockAchievement(*achievement, _container.GameData()->WorldData.WasCreative);
-  ReloadPanel();
+  _made.insert(&recipe);
+  ShowRecipes(KeepPlaces(GetRecipeOutputInfos()));
   SelectRecipe(&recipe);
   // The icons fly over the page: inside of it the layout would make room for them.
   _craftAnimation.Play(Mode == CraftMode::Default ? _small : _large, Root->Parent(), _preview->GetIconTransform());

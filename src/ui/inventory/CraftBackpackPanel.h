@@ -3,6 +3,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -44,7 +45,9 @@ class CraftBackpackPanel final : public InventoryInnerPanel, public IPlayTestInv
  private:
   void OnOpen() override;
   void OnClose() override;
-  void ReloadPanel();
+  std::vector<RecipeOutputInfo> KeepPlaces(std::vector<RecipeOutputInfo> recipes) const;
+  void ReloadPanel();  // sorts the list
+  void ShowRecipes(std::vector<RecipeOutputInfo> recipes);
   void SelectRecipe(const ShapedRecipes* recipe);
   void OnCraftButtonClicked();
   void CraftRequest(const ShapedRecipes& recipe);
@@ -70,6 +73,7 @@ class CraftBackpackPanel final : public InventoryInnerPanel, public IPlayTestInv
   std::vector<Engine::Subscription> _controls;
 
   const ShapedRecipes* _selectedRecipe = nullptr;
+  std::set<const ShapedRecipes*> _made;  // since the list was sorted
   Engine::SearchText _searchWord;
   std::vector<Engine::SearchText> _names;  // by recipe; made when first needed
 

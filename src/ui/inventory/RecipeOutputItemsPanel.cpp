@@ -1,5 +1,7 @@
 #include "ui/inventory/RecipeOutputItemsPanel.h"
 
+#include <cmath>
+
 #include "engine/ui/Label.h"
 #include "engine/ui/Ui.h"
 #include "mechanics/recipes/CraftManager.h"
@@ -27,6 +29,15 @@ void RecipeOutputItemsPanel::SetRecipes(std::vector<RecipeOutputInfo> infos) {
   for (const RecipeOutputInfo& info : _allRecipes)
     items.push_back(BaseItemViewer::OfCatalogue(info.Recipe->GetOutputItem()));
   SetItems(std::move(items));
+}
+
+size_t RecipeOutputItemsPanel::SeenCount() const {
+  const auto isWhole = [&grid = *Grid()](int index) {
+    return std::abs(grid.PositionOf(index).y - grid.Position().y) < 1e-4f;  // else it would have to scroll
+  };
+  int count = Grid()->LastVisible() + 1;
+  while (count > 0 && !isWhole(count - 1)) --count;
+  return size_t(count);
 }
 
 void RecipeOutputItemsPanel::Mark(const ShapedRecipes* selected) {

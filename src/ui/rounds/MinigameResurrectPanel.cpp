@@ -52,19 +52,18 @@ void MinigameResurrectPanel::ShowReason() const {
 // Counts down until the button works. The key for actions in the world presses it, too: there the pointer is hidden.
 Engine::Routine MinigameResurrectPanel::CountDown() {
   const auto action = Engine::Input::Action("Action");
-  const std::string key = FirstKeyOf("Action");
   for (; _offer; co_await Engine::NextFrame()) {
     const double left = _readyAt - Engine::Time::Now();
     const bool isReady = left <= 0 || _offer->ShouldBeCanceled;
     SetInteractable("Resurrect", isReady);
-    SetShown("Resurrect/Key",
-             isReady && !key.empty() && Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard);
+    const std::string key = KeyFor("Action");
+    SetShown("Resurrect/Key", isReady && !key.empty());
+    SetText("Resurrect/Key/Text", key);
     if (!isReady) {
       SetText("Resurrect/Text", std::to_string(int(std::ceil(left))));
       if (left < _offer->ResurrectTimeout - DEATH_MESSAGE_TIME) SetShown("Reason", false);
     } else if (!std::exchange(_canResurrect, true)) {
       SetText("Resurrect/Text", "@RespawnButton");
-      SetText("Resurrect/Key/Text", key);
     } else if (Engine::Input::WentDown(action)) {
       OnResurrectButtonClicked();
     }

@@ -127,26 +127,31 @@ TEST_F(InputTest, ClicksOnAndOnBelongToWhatTheFirstHasChanged) {
   const Subscription aside = Input::PressedAside.Subscribe([&](Vec2) { ++onScreen; });
   const auto click = [&] {
     Send({.What = Kind::PointerDown, .Code = 2});
-    for (int frame = 0; frame < 6; ++frame) {  // 0.1 s down, 0.1 s up
+    for (int frame = 0; frame < 7; ++frame) {  // of 1/30 s: 0.1 s down, a little longer up
       inPlay += Input::WentDown(build);
       App.RunFrame();
       if (frame == 2) Send({.What = Kind::PointerUp, .Code = 2});
     }
   };
+  enum { Clicks, Aims, IsHit };
   for (const bool opensScreen : {true, false})
-    for (const bool aims : {false, true}) {
+    for (const int how : {Clicks, Aims, IsHit}) {
       Mouse::Capture(opensScreen);
       for (int i = 0; i < 10; ++i) App.RunFrame();
       click();
       Mouse::Capture(!opensScreen);
       onScreen = inPlay = 0;
-      if (aims) Send({.What = Kind::PointerMove, .Delta = {80, 0}});
+      if (how == Aims) Send({.What = Kind::PointerMove, .Delta = {80, 0}});
+      if (how == IsHit) Mouse::EndPause();
       for (int i = 0; i < 5; ++i) click();
-      EXPECT_EQ(onScreen, opensScreen && aims ? 5 : 0);
-      EXPECT_EQ(inPlay, !opensScreen && aims ? 5 : 0);
+      const int heard = how != Clicks ? 5
+                        : opensScreen ? 0
+                                      : 4;  // in play only the second half of a double click is lost
+      EXPECT_EQ(onScreen, opensScreen ? heard : 0);
+      EXPECT_EQ(inPlay, opensScreen ? 0 : heard);
       for (int i = 0; i < 10; ++i) App.RunFrame();
       click();
-      EXPECT_EQ(onScreen + inPlay, aims ? 6 : 1) << "he has seen it by now";
+      EXPECT_EQ(onScreen + inPlay, heard + 1) << "he has seen it by now";
     }
 }
 

@@ -12,6 +12,9 @@
 #include "app/ServiceLocator.h"
 #include "app/ServiceTable.h"
 #include "core/jobs/ThreadProcessor.h"
+#include "engine/input/Input.h"
+#include "engine/platform/Key.h"
+#include "engine/platform/Window.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Ui.h"
@@ -1085,6 +1088,29 @@ TEST_F(RoundTest, WhoeverHasAnItemWithTooManyEnchantmentsLosesHisLink) {
     EXPECT_TRUE(other->Wait([&] { return count == 36 ? other->Places[2].x == 36 : !other->Others.contains(2); }))
         << count;
   }
+}
+
+TEST_F(RoundTest, WhomABlowTakesFromHisBackpackStrikesBackWithHisNextClick) {
+  Begin(MultiplayerType::EggWars, true);
+  using Kind = Engine::RawEvent::Kind;
+  const auto send = [&](Kind what, uint16_t code) {
+    Play->Game().App().Window()->Received.Raise({.What = what, .Code = code, .Position = {5, 5}});
+  };
+  const auto isOpen = [] { return UIManager::Instance().ActivePanel()->Type() == PanelType::InventoryPanel; };
+  send(Kind::KeyDown, uint16_t(Engine::Key::E));
+  Play->Tick();
+  send(Kind::KeyUp, uint16_t(Engine::Key::E));
+  ASSERT_TRUE(isOpen());
+  Foe->Strike(Self(), 1);
+  ASSERT_TRUE(Until([&] {
+    if (!isOpen()) return true;
+    for (const Kind what : {Kind::PointerDown, Kind::PointerUp}) send(what, 0);
+    return false;
+  }));
+  Play->Tick();
+  send(Kind::PointerDown, 0);
+  EXPECT_TRUE(Engine::Input::IsDown(Engine::Input::Action("Dig")));
+  send(Kind::PointerUp, 0);
 }
 
 TEST_F(RoundTest, NonsenseHarmsNeitherServerNorRound) {
