@@ -34,6 +34,7 @@ constexpr float PRESSED_FROM = 0.5f, RELEASED_BELOW = 0.4f;  // hysteresis: a tr
 constexpr float PIXELS_PER_NOTCH = 40;
 constexpr float MOUSE_RESTS = 4;       // pixels that it may move before it drags
 constexpr float MOUSE_AIMS = 60;       // pixels after which its next click has been aimed anew
+constexpr double SERIES = 1.5;         // s for which clicks may go on after one that has led into play
 constexpr float FINGER_RESTS = 0.06f;  // inch that a pressing finger may move before it drags
 constexpr int MOUSE_BUTTONS = 8, PAD_BUTTONS = 16, PAD_AXES = 8;
 
@@ -190,6 +191,7 @@ struct InputSystem::State {
   void OnPointer(const RawEvent& event);
   int CountNotches(float turned);
   bool IsTooEarly(uint16_t button) const;
+  bool IsInSeries(uint16_t button) const;
   bool IsPutOff(Source from, uint16_t code) const;
   void Forget(Source from, uint16_t code);
   void TakePutOff();
@@ -230,6 +232,11 @@ struct InputSystem::State {
     PressMoment At;            // of its release, or of the press while it is down
     Vec2 Way{0};               // pixels that the mouse has moved since the press
   } LastClick;
+  struct {
+    double End = -1;      // real time
+    PressMoment At;       // when one of its clicks was let go last
+    bool GoesOn = false;  // with the last press
+  } Series;               // of clicks after one that has led into play
   float PartOfNotch = 0;  // that the wheel has turned since the last whole one
   double LastTurned = -1;
   InputDevice Device = InputDevice::Keyboard;
@@ -430,7 +437,10 @@ void InputSystem::State::OnPointer(const RawEvent& event) {
   }
   if (event.Code >= MOUSE_BUTTONS) return;
   const bool isDown = event.What == Kind::PointerDown, isTooEarly = isDown && IsTooEarly(event.Code);
-  if (isDown && !isTooEarly) LastClick = {event.Code, IsCaptured, PressMoment::Now()};
+  if (isDown) Series.GoesOn = IsInSeries(event.Code);
+  if (isDown && !isTooEarly)
+    LastClick = {event.Code, IsCaptured, PressMoment::Now(), Series.GoesOn ? LastClick.Way : Vec2(0)};
+  if (!isDown && event.Code == LastClick.Button) Series.At = PressMoment::Now();
   // In play clicks that come too early do not begin the pause anew: he may be attacked, and strike on and on.
   const bool isPutOff = IsPutOff(Source::Mouse, event.Code);
   if (!isDown && !isPutOff && event.Code == LastClick.Button) LastClick.At = PressMoment::Now();
@@ -510,6 +520,12 @@ bool InputSystem::State::IsTooEarly(uint16_t button) const {
          SquaredLength(LastClick.Way) < MOUSE_AIMS * MOUSE_AIMS;
 }
 
+// Whether a press goes on with the clicks that have led into play: at the same place, and without a pause.
+bool InputSystem::State::IsInSeries(uint16_t button) const {
+  return IsCaptured && button == LastClick.Button && Series.At.HasJustBeen() && Time::Real() < Series.End &&
+         SquaredLength(LastClick.Way) < MOUSE_AIMS * MOUSE_AIMS;
+}
+
 bool InputSystem::State::RestsNow(uint16_t key) const {
   return !Target && (Time::Real() < KeysRestUntil || IsPutOff(Source::Key, key));
 }
@@ -549,6 +565,7 @@ void InputSystem::State::TakePutOff() {
     } else {
       Buttons[code] = true;
       LastClick = {code, true, PressMoment::Now()};
+      Series.GoesOn = false;
     }
     Press(from, code);
   }
@@ -703,6 +720,7 @@ void Capture(bool on) {
     const bool isHeld = std::ranges::count(state.Fingers, -1, &Finger::Id) > 0;
     if (isHeld && state.LastClick.At.HasJustBeen()) state.PutOff.push_back({Source::Mouse, 0, state.LastClick.At});
     state.LiftTouch(-1, state.PointerPosition);
+    state.Series.End = Time::Real() + SERIES;
   } else {
     state.Buttons.reset();
     std::erase_if(state.PutOff, [](const EarlyPress& press) { return press.From == Source::Mouse; });
@@ -714,6 +732,7 @@ void Capture(bool on) {
 }
 
 bool IsCaptured() { return Current().IsCaptured; }
+bool ClicksOn() { return Current().Series.GoesOn && Current().Buttons[Current().LastClick.Button]; }
 void EndPause() { Current().LastClick.Button = MOUSE_BUTTONS; }  // which is none
 Vec2 Delta() { return Current().PointerDelta; }
 Vec2 Position() {
