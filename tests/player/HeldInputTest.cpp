@@ -311,7 +311,7 @@ TEST(HeldInputTest, ClicksThatGoOnAfterOneHasClosedAScreenStrikeButDigNothing) {
         play.Tick();
         aim();
       }
-      for (int i = 0; i < 12 / ticks; ++i) click(ticks);
+      for (int i = 0; i < 9; ++i) click(ticks);
       EXPECT_EQ(play.Id(ground), how == Aims || how == Waits ? ItemId::Air : ItemId::Grass_Block);
       EXPECT_TRUE(!cow || cow->CurHealth() < health);
       play.Tick(10);

@@ -34,7 +34,7 @@ constexpr float PRESSED_FROM = 0.5f, RELEASED_BELOW = 0.4f;  // hysteresis: a tr
 constexpr float PIXELS_PER_NOTCH = 40;
 constexpr float MOUSE_RESTS = 4;       // pixels that it may move before it drags
 constexpr float MOUSE_AIMS = 60;       // pixels after which its next click has been aimed anew
-constexpr double SERIES = 1.5;         // s for which clicks may go on after one that has led into play
+constexpr double SERIES = 2;           // s for which clicks may go on after one that has led into play
 constexpr float FINGER_RESTS = 0.06f;  // inch that a pressing finger may move before it drags
 constexpr int MOUSE_BUTTONS = 8, PAD_BUTTONS = 16, PAD_AXES = 8;
 
