@@ -143,6 +143,12 @@ std::vector<Sample> SessionSamples() {
          options.CompletedQuest = QuestSet::GetQuestById(4);
          screens.Show(PanelType::QuestCompletedPanel, std::move(options));
        }},
+      {PanelType::QuestCompletedPanel, "the last one", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator&) {
+         QuestCompletedPanelOptions options;
+         options.CompletedQuest = QuestSet::GetAllQuests().back();
+         screens.Show(PanelType::QuestCompletedPanel, std::move(options));
+       }},
       {PanelType::SleepPanel, "night", Sample::Place::World,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::SleepPanel); }},
       {PanelType::WikiPanel, "all", Sample::Place::World,

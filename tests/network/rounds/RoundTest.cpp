@@ -1122,6 +1122,7 @@ TEST_F(RoundTest, WhomABlowTakesFromHisBackpackStrikesBackWithHisNextClick) {
   send(Kind::KeyDown, uint16_t(Engine::Key::E));
   Play->Tick();
   send(Kind::KeyUp, uint16_t(Engine::Key::E));
+  Play->Tick(2);  // until the pointer is free
   ASSERT_TRUE(isOpen());
   Foe->Strike(Self(), 1);
   ASSERT_TRUE(Until([&] {
