@@ -345,7 +345,7 @@ TEST_F(Machines, DispenseInACrowdedSharedWorld) {
   };
   Play.Services().GameData()->IsPeer2PeerServer = true;
   Play.Services().GameData()->WorldData.GameType = KitloCore::GameType::Survival;
-  Play.Services().EntityLifeCycleSystem()->SetMaxEntitiesToSpawn(1);
+  Play.Player().MostEntitiesAround = 1;
   Play.Spawn(EntityId::PrimedTNT, {2, Y, 2}, {2000});
   const Vector3i place{9, Y, 11}, front{10, Y, 11};
   Play.Set(place, BlockData(ItemId::Dispenser, 0).WithFace(Direction::East));

@@ -489,7 +489,7 @@ UIElement Cart::GetUsableActionCore(const std::shared_ptr<Item>&, IPlayerControl
 }
 
 void Cart::DoUsableActionCore(const std::shared_ptr<Item>&, IPlayerController* player) {
-  if (!RulesOf(_container).CreaturesServe || !player || !player->PlayerMob()) return;
+  if (!player || !player->PlayerMob() || !TakesPlayers()) return;
   PlayerMob& body = *player->PlayerMob();
   Driver() == &body ? RemoveCreature(body) : AddCreature(body);
 }
