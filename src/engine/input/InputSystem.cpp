@@ -373,7 +373,7 @@ void InputSystem::State::OnKey(const RawEvent& event) {
   if (!event.IsRepeat) KeysWentDown[event.Code] = true;
   if (!event.IsRepeat) TypingKeys[event.Code] = true;
   IsMute = !TypingKeys[event.Code] && Types(event.Key());
-  if (!event.IsRepeat) WrittenKeys[event.Code] = Target != nullptr;
+  if (!event.IsRepeat) WrittenKeys[event.Code] = Target && event.Key() < Key::LeftCtrl;  // Shift writes nothing itself
   if (Target) {
     if (!TypingKeys[event.Code]) return;
     LastTyped = Time::Real();

@@ -248,14 +248,16 @@ TEST_F(InputTest, AKeyThatWroteIsNoActionUntilItIsLetGo) {
     void KeepComposed() override {}
     void OnKey(Key, bool) override {}
   } field;
-  const ActionId move = Input::Action("MoveY"), drop = Input::Action("Drop");
+  const ActionId move = Input::Action("MoveY"), drop = Input::Action("Drop"), sneak = Input::Action("Sneak");
   Type(Key::W, true);
   Input::SetTextTarget(&field);
   EXPECT_EQ(Input::Value(move), 0);
   Type(Key::Q, true);
+  Type(Key::LeftShift, true);
   App.RunFrame();
   Input::SetTextTarget(nullptr);
   EXPECT_EQ(Input::Value(move), 1) << "he has never let go of it";
+  EXPECT_TRUE(Input::IsDown(sneak)) << "Shift writes nothing, and he stands at an edge";
   for (int i = 0; i < 40; ++i) {
     EXPECT_FALSE(Input::IsDown(drop) || Input::WentDown(drop));
     Send({.What = Kind::KeyDown, .IsRepeat = true, .Code = uint16_t(Key::Q)});
