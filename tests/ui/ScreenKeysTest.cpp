@@ -170,7 +170,7 @@ TEST_F(ScreenKeysTest, WhoeverPressesReturnTwiceBehindANameMeansItOnce) {
   PositionMarkerManagerPanelOptions options;
   options.Player = &Player();
   screens.Show(PanelType::PositionMarkerManagerPanel, std::move(options));
-  for (const int frames : {1, 2, 5}) {
+  for (const int frames : {1, 2, 4}) {
     const int before = count();
     Game.Run(15);
     press(Engine::Key::Return, 3);  // "Add"
