@@ -26,6 +26,7 @@
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/ISoundManager.h"
+#include "shell/ports/IUIManager.h"
 #include "shell/records/EntityData.h"
 #include "simulation/DayNightTimeManager.h"
 #include "simulation/weather/WeatherController.h"
@@ -83,7 +84,7 @@ void DamageableEntity::ResetParameters() {
   SetIsNearCactus(false);
   SetIsOnSlimeBlock(false);
   SetIsOnMagmaBlock(false);
-  _isOnCampfireBlock = _isInCobweb = false;
+  _isOnCampfireBlock = _isInCobweb = _isInPortal = false;
   _inWater = InLiquidState::None;
   _startBurningTick = 0;
   _burningTicks = _startSuffocatingInLiquidTick = 0;
@@ -347,9 +348,15 @@ void DamageableEntity::CheckContacts(const Surroundings& around) {
 // inside one until the player comes through it, too.
 void DamageableEntity::CheckPortals(const VoxelPtr& feet) {
   PortalManager* portals = _container.PortalManager();
-  if (!portals || feet.BlockData().ItemId() != ItemId::Portal || Vehicle()) return;
+  const bool isInside = feet.BlockData().ItemId() == ItemId::Portal && !Vehicle();
+  const bool hasJustEntered = Change(_isInPortal, isInside) && isInside;
+  if (!portals || !isInside) return;
   const GameRules& rules = RulesOf(_container);
-  if (_id == EntityId::Player ? !rules.PortalsLead : !rules.DecidesForCreatures) return;  // else the host decides
+  if (_id == EntityId::Player && !rules.PortalsLead) {
+    if (hasJustEntered && _container.UIManager()) _container.UIManager()->ShowNotice(UIElement::RestsTogether);
+    return;
+  }
+  if (_id != EntityId::Player && !rules.DecidesForCreatures) return;  // the host decides
   const PlayerMob* player = LocalBody(_container);
   IVehicle* ridden = player ? player->Vehicle() : nullptr;
   if (ridden && &ridden->Entity() == this) return;

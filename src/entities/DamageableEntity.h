@@ -127,7 +127,7 @@ class DamageableEntity : public Entity {
   int64_t Now() const;  // ticks
 
   bool _isSuffocating = false, _isOnMagmaBlock = false, _isOnSlimeBlock = false, _isOnCampfireBlock = false;
-  bool _nearCactus = false, _isInCobweb = false;
+  bool _nearCactus = false, _isInCobweb = false, _isInPortal = false;
   FireState _inFire = FireState::None;
   InLiquidState _lavaState = InLiquidState::None, _inWater = InLiquidState::None;
   int64_t _startBurningTick = 0;  // of a burn that ends by itself; 0: none

@@ -7,6 +7,7 @@
 #include "entities/CreatureInfo.h"
 #include "entities/LeadLine.h"
 #include "entities/LivingCreature.h"
+#include "entities/ai/CreatureAction.h"
 #include "entities/drops/ItemHelper.h"
 #include "entities/lifecycle/EntityIds.h"
 #include "entities/movement/MovementController.h"
@@ -22,6 +23,7 @@
 #include "shell/GameData.h"
 #include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
 #include "shell/UIElement.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IDropManager.h"
@@ -38,9 +40,12 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr float LONGEST = 10;                  // blocks; beyond it the rope breaks
-constexpr float BY_HAND = 10, BY_FENCE = 5;    // blocks that a creature may stray
-constexpr float PULLS = 0.7f, LETS_GO = 0.5f;  // shares of that: pulls beyond the first, until within the second
+constexpr float LONGEST = 10;                     // blocks; beyond it the rope breaks
+constexpr float BY_HAND = 4.9f, BY_FENCE = 3.5f;  // blocks that a creature may stray before it is pulled
+constexpr float COMES_BACK = 0.7f;                // share of that: so near it comes to its fence
+constexpr float COMES_ALONG = 0.4f;               // and to the player, or it would stop in the gate behind him
+constexpr float SHORTER = 0.94f;                  // each rope in his hand, as a share of the one before
+constexpr int SEARCH_PAUSE = 5;                   // ticks
 
 }  // namespace
 
@@ -61,18 +66,53 @@ bool LivingCreature::IsTiedToNothing() const {
   return post != ItemId::Void && !Is::FenceWall(post);
 }
 
+PlayerMob* LivingCreature::Holder() const {
+  INetworkPlayer* player = _container.Network()->PlayerManager().GetPlayer(LeadKnot->PlayerId);
+  auto* person = dynamic_cast<IPlayerController*>(player);
+  return person ? person->PlayerMob() : nullptr;
+}
+
+// Ten animals on ropes of one length would look like one.
+float LivingCreature::RopeLength() const {
+  float length = BY_HAND;
+  PlayerLeashController* leash = LeadHolder();
+  if (!leash) return length;
+  for (const EntityRef<LivingCreature>& led : leash->LeashedCreatures()) {
+    if (led.Get() == this) break;
+    length *= SHORTER;
+  }
+  return length;
+}
+
+// The rope pulls it straight to its holder, but he may have gone through a gate or around a corner. It makes no detour
+// on which the rope would break.
+Vec3 LivingCreature::StepTo(PlayerMob& holder) {
+  const int64_t now = _container.VantorEvents()->Time();
+  if (!_wayToHolder || now >= _nextSearch) {
+    if (!_wayToHolder) _wayToHolder = std::make_unique<CreatureActionPathBlock>();
+    _wayToHolder->CreateNewPathAsync(*this, holder, true);
+    _nextSearch = now + SEARCH_PAUSE;
+  }
+  const Vec3 next = ToV3(_wayToHolder->GetFollowPoint());
+  const bool isStraight = _wayToHolder->NoNextPoint() || Engine::Length(next - holder.Position()) > LONGEST - 1;
+  const Vec3 goal = isStraight ? holder.Position() : next;
+  return Position() + PastOthers(*this, goal - Position(), &holder);
+}
+
 bool LivingCreature::CheckLead() {
-  if (!LeadKnot) return false;
-  const Vec3 knot = LeadPos(), way = knot - Position();
-  const float distance = Engine::Length(way), reach = LeadKnot->PlayerId.empty() ? BY_FENCE : BY_HAND;
-  if (distance > LONGEST || IsTiedToNothing()) {
+  if (!LeadKnot && !_isPulledByLead) return false;
+  PlayerMob* holder = LeadKnot ? Holder() : nullptr;
+  const Vec3 knot = holder ? holder->Position() : LeadPos(), way = knot - Position();
+  const float distance = Engine::Length(way), reach = holder ? RopeLength() : BY_FENCE;
+  if (LeadKnot && (distance > LONGEST || IsTiedToNothing())) {
     RemoveLeadLine(true);
   } else if (_controller && _controller->WillFollowLeash()) {
-    const bool isPulled = distance > PULLS * reach;
-    if (isPulled || (distance > LETS_GO * reach && _isPulledByLead)) {
+    const bool isPulled = distance > reach;
+    if (isPulled || (distance > reach * (holder ? COMES_ALONG : COMES_BACK) && _isPulledByLead)) {
       _isPulledByLead = true;
-      MoveOnTarget(knot, isPulled, false, 1);
-      if (isPulled && way.y > 0.9f * distance) {  // the rope hangs straight down: it is lifted
+      const bool isLifted = isPulled && way.y > 0.9f * distance;  // the rope hangs straight down
+      MoveOnTarget(holder && !isLifted ? StepTo(*holder) : knot, isPulled, false, 1);
+      if (isLifted) {
         if (_movementController) _movementController->EnableFly(true);
         MoveVertical(1);
       } else if (!isPulled && _movementController) {
@@ -81,7 +121,8 @@ bool LivingCreature::CheckLead() {
       return true;
     }
   }
-  if (std::exchange(_isPulledByLead, false)) {
+  _wayToHolder = nullptr;
+  if (std::exchange(_isPulledByLead, false)) {  // else it would go back to where it was heading before
     if (_controller) _controller->PlanAction();
     if (_movementController) _movementController->EnableFly(CanSoar());
   }
@@ -110,6 +151,7 @@ void LivingCreature::UpdateLeadLine() {
 
 void LivingCreature::RemoveLeadLine(bool drop) {
   _leadLine.reset();
+  _wayToHolder.reset();
   if (!LeadKnot) return;
   if (PlayerLeashController* leash = LeadHolder()) leash->LeadKnotRemove(*this);
   const KitloCore::Vector3iD fence = WithDim(RoundToV3i(LeadKnot->Pos), Dimension());

@@ -9,18 +9,20 @@
 #include "core/RandomManager.h"
 #include "entities/EntitySettings.h"
 #include "entities/LeadLine.h"
+#include "entities/ai/paths/CreatureActionPathBlock.h"
 #include "entities/effects/EffectManager.h"
 #include "entities/lifecycle/EntityIds.h"
 #include "entities/movement/BlockCollisions.h"
 #include "entities/movement/MovementController.h"
 #include "entities/trade/Trader.h"
-#include "entities/vehicles/IVehicle.h"
+#include "entities/vehicles/Cart.h"
 #include "entities/views/AnimProp.h"
 #include "entities/views/AnimatorUser.h"
 #include "entities/views/BodyTextures.h"
 #include "entities/views/EntityGo.h"
 #include "helpers/game/EntityKinds.h"
 #include "helpers/values/Conversions.h"
+#include "helpers/values/VectorExtension.h"
 #include "mechanics/circuits/PressurePlateManager.h"
 #include "mechanics/potions/PotionSet.h"
 #include "native/Terrain.h"
@@ -70,15 +72,16 @@ float ShieldHeight(BlockData block) {
 
 // The cell in which it is put when the world is entered again. On a slab that is the one above it, unless a low ceiling
 // leaves its head no room there.
-int HeightToComeBackAt(const LivingCreature& creature) {
+Vector3i PlaceToComeBackAt(const LivingCreature& creature) {
   constexpr float ROUNDING = 0.01f;  // blocks
+  if (const auto* cart = dynamic_cast<const Cart*>(creature.Vehicle()))
+    return RoundToV3i(cart->CartPosition()) + Vector3i::Up;
   const Vector3i cell = creature.StandingCell();
   const MovementController* movement = creature.MovementController();
-  if (!movement) return cell.y;
+  if (!movement) return cell;
   const Vector3i head = cell + Vector3i(0, int(movement->AgentHeight() - ROUNDING), 0);
-  return movement->SuffocatingInSolid(VoxelPtr(*creature.Container().World(), creature.Dimension(), head))
-             ? int(std::floor(creature.Position().y + ROUNDING))
-             : cell.y;
+  const bool isLow = movement->SuffocatingInSolid(VoxelPtr(*creature.Container().World(), creature.Dimension(), head));
+  return isLow ? Vector3i(cell.x, int(std::floor(creature.Position().y + ROUNDING)), cell.z) : cell;
 }
 
 }  // namespace
@@ -159,7 +162,7 @@ void LivingCreature::InitView() {
 
 void LivingCreature::GetEntityData(EntityData& record) const {
   DamageableEntity::GetEntityData(record);
-  record.Pos.y = HeightToComeBackAt(*this);
+  record.Pos = PlaceToComeBackAt(*this);
   record.AgeLove = _ageLove;
   record.StrData = OwnerId;
   record.LeadKnot = LeadKnot ? std::make_shared<LeadData>(*LeadKnot) : nullptr;

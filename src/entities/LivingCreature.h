@@ -16,9 +16,11 @@
 namespace Qel::Quarvo {
 
 class INetworkPlayer;
+class CreatureActionPathBlock;
 class LeadLine;
 class Particle;
 class PlayerLeashController;
+class PlayerMob;
 using ParticleHandle = Engine::Handle<Particle>;
 struct CreatureInfo;
 struct LeadData;
@@ -155,6 +157,9 @@ class LivingCreature : public DamageableEntity, public IPushable {
 
  private:
   bool CheckLead();
+  PlayerMob* Holder() const;               // of the lead, while it is led; null: a fence, or he is not here
+  float RopeLength() const;                // in the player's hand, blocks
+  Engine::Vec3 StepTo(PlayerMob& holder);  // the place to which it walks next
   bool IsTiedToNothing() const;
   bool CanLeash(IPlayerController* player) const;
   PlayerLeashController* LeadHolder() const;  // null: it is tied to a fence, or somebody elsewhere holds it
@@ -174,7 +179,9 @@ class LivingCreature : public DamageableEntity, public IPushable {
   int _playerAbsenceTime = 0;  // ticks
   bool _isPulledByLead = false;
   std::unique_ptr<LeadLine> _leadLine;
-  std::vector<EntityRef<LivingCreature>> _enemies;  // may hold some that have gone
+  std::unique_ptr<CreatureActionPathBlock> _wayToHolder;  // while a player pulls it
+  int64_t _nextSearch = 0;                                // tick; for that way
+  std::vector<EntityRef<LivingCreature>> _enemies;        // may hold some that have gone
   ParticleHandle _loveParticle;
 };
 

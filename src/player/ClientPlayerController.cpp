@@ -360,17 +360,23 @@ void ClientPlayerController::UpdatePlayerPositionOnWorldBuilded() {
 }
 
 // Pets that follow the player are saved with him, not in a column. Each one that is not in the world yet appears beside
-// him, once.
+// him, once. While he flies they come to the ground below him, and wait where there is none.
 void ClientPlayerController::SpawnPlayerMobs() {
   IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
-  Chunk* chunk = _container.World()->GetChunk(_record->DimensionType, _body->VoxelPosition());
+  Vector3i place = _body->VoxelPosition();
+  Chunk* chunk = _container.World()->GetChunk(_record->DimensionType, place);
   if (!lifeCycle || !chunk) return;
+  const auto at = [&](Vector3i cell) { return _container.World()->GetBlock(_record->DimensionType, cell); };
+  const auto isFirm = [&](Vector3i cell) { return at(cell).Block().IsCollider() || Is::Liquid(at(cell).ItemId()); };
+  place.y = std::min(place.y, Chunk::SIZE_Y - 1);
+  while (place.y > 0 && !isFirm(place) && !isFirm(place + Vector3i::Down)) place += Vector3i::Down;
+  if (place.y <= 0 || at(place + Vector3i::Down).ItemId() == ItemId::Flowing_Lava) return;
   std::erase_if(WaitingPets, [&](const EntityDataBuf& waiting) {
     if (lifeCycle->GetEntity(waiting.Guid)) return true;
     EntityData pet = EntityData::FromBuf(waiting);
-    pet.Pos = _body->VoxelPosition();
+    pet.Pos = place;
     return lifeCycle->SpawnEntity(*chunk, pet, EntitySpawnPolicy::OnlyPeacefulChecks,
-                                  EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer) != nullptr;
+                                  EntitySpawnRules::SendToServer | EntitySpawnRules::ComesBack) != nullptr;
   });
 }
 

@@ -203,7 +203,7 @@ TEST(Explosion, ItIsTheDoingOfWhoeverLitTheTNT) {
 TEST(Explosion, TNTStaysWhereACrowdedSharedWorldTakesNoMoreThatIsLit) {
   TestPlay play;
   play.Services().GameData()->IsPeer2PeerServer = true;
-  play.Services().EntityLifeCycleSystem()->SetMaxEntitiesToSpawn(1);
+  play.Player().MostEntitiesAround = 1;
   for (const KitloCore::ItemId left : {ItemId::Air, ItemId::TNT}) {
     const Vector3i place = PLACE + Vector3i(left == ItemId::Air ? 0 : 2, 0, 0);
     play.Set(place, ItemId::TNT);

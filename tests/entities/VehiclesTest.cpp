@@ -11,6 +11,7 @@
 #include "entities/vehicles/Boat.h"
 #include "entities/vehicles/CartsWithLoad.h"
 #include "entities/views/EntityGo.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "mechanics/containers/Chest.h"
@@ -154,6 +155,82 @@ TEST(Carts, TakeNobodyWhileTheyRollOnWithoutTheirPlayer) {
   cart->Move({0, 1});  // somebody pushes it
   play.Tick(2);
   EXPECT_EQ(dog->Vehicle(), cart);
+}
+
+TEST(Carts, OnlyPlayersDriveThem) {
+  for (const EntityId kind : {EntityId::Farmer, EntityId::Cow, EntityId::Wolf}) {
+    SCOPED_TRACE(int(kind));
+    TestPlay play;
+    const Vector3i start(6, ON_GROUND, 4);
+    LayTrack(play, start, 8);
+    Cart* cart = Make<Cart>(play, EntityId::Cart, start);
+    auto* creature = Make<LivingCreature>(play, kind, start);
+    ASSERT_TRUE(cart && creature);
+    cart->AddCreature(*creature);
+    play.Tick(300);
+    EXPECT_EQ(creature->Vehicle(), cart);
+    EXPECT_LT(Engine::Length(cart->CartPosition() - ToV3(start)), 0.1f);
+  }
+}
+
+TEST(Carts, CreaturesStillSitInThemAfterLoading) {
+  struct Case {
+    const char* Name;
+    EntityId Kind;
+    Vector3i Way;  // from the cart to where it stands
+    bool IsSeated, IsLow;
+  };
+  constexpr Case CASES[] = {{"a villager in a cart", EntityId::Farmer, {}, true, false},
+                            {"a villager in a low tunnel", EntityId::Farmer, {}, true, true},
+                            {"a horse in a cart", EntityId::Horse, {}, true, false},
+                            {"a hen that has come into an empty cart", EntityId::Chicken, {}, false, false},
+                            {"a hen on the bank beside the rails", EntityId::Chicken, {1, 1, 0}, false, false}};
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    const Vector3i start(6, ON_GROUND, 6);
+    LayTrack(play, start, 4);
+    if (c.Way.y > 0) play.Set(start + c.Way + Vector3i::Down, ItemId::Stone);
+    if (c.IsLow) play.Fill(start + Vector3i(0, 2, 0), start + Vector3i(0, 3, 3), BlockData(ItemId::Stone, 0));
+    Cart* cart = Make<Cart>(play, EntityId::Cart, start);
+    auto* creature = Make<LivingCreature>(play, c.Kind, start + c.Way);
+    ASSERT_TRUE(cart && creature);
+    if (c.IsSeated) cart->AddCreature(*creature);
+    if (c.IsSeated) play.Tick(5);  // it takes its seat
+    for (const bool isAway : {false, true, false}) {
+      if (isAway)
+        play.Unload(start), play.Load();
+      else
+        play.ComeBack();
+      play.Tick(5);
+      int found = 0;
+      for (Entity* entity : play.Services().EntityLifeCycleSystem()->GetEntities()) {
+        if (entity->Id() != c.Kind) continue;
+        ++found;
+        EXPECT_EQ(static_cast<LivingCreature*>(entity)->Vehicle() != nullptr, c.IsSeated);
+        EXPECT_EQ(entity->IsInDanger(), false);
+      }
+      EXPECT_EQ(found, 1);
+    }
+  }
+}
+
+TEST(Carts, GetOutOfOneAnotherButNotThroughOneAnother) {
+  TestPlay play;
+  const Vector3i start(6, ON_GROUND, 2);
+  LayTrack(play, start, 12);
+  Cart* driven = Make<Cart>(play, EntityId::Cart, start);
+  Cart* inside = Make<Cart>(play, EntityId::Cart, start);
+  Cart* ahead = Make<Cart>(play, EntityId::Cart, start + Vector3i(0, 0, 4));
+  ASSERT_TRUE(driven && inside && ahead);
+  driven->DoUsableAction(nullptr, &play.Player());
+  driven->Jump();
+  for (int i = 0; i < 80; ++i) {
+    play.Tick();
+    EXPECT_GT(ahead->CartPosition().z, driven->CartPosition().z + 0.9f);
+  }
+  EXPECT_GT(driven->CartPosition().z, inside->CartPosition().z + 1);
+  EXPECT_GT(ahead->CartPosition().z, float(start.z) + 5) << "it is pushed along";
 }
 
 TEST(Carts, WaitAtTheEndOfTheLandAndRollOn) {

@@ -345,7 +345,7 @@ TEST_F(Machines, DispenseInACrowdedSharedWorld) {
   };
   Play.Services().GameData()->IsPeer2PeerServer = true;
   Play.Services().GameData()->WorldData.GameType = KitloCore::GameType::Survival;
-  Play.Services().EntityLifeCycleSystem()->SetMaxEntitiesToSpawn(1);
+  Play.Player().MostEntitiesAround = 1;
   Play.Spawn(EntityId::PrimedTNT, {2, Y, 2}, {2000});
   const Vector3i place{9, Y, 11}, front{10, Y, 11};
   Play.Set(place, BlockData(ItemId::Dispenser, 0).WithFace(Direction::East));
@@ -364,6 +364,39 @@ TEST_F(Machines, DispenseInACrowdedSharedWorld) {
     int thrown = 0;
     for (const auto& item : Play.Services().DropManager()->Items()) thrown += item->StackCount();
     EXPECT_EQ(thrown, c.Thrown);
+  }
+}
+
+TEST_F(Machines, ShootOverPlatesOnly) {
+  struct Case {
+    const char* Name;
+    BlockData InFront;
+    bool Shoots;
+  };
+  const Case cases[] = {{"air", BlockData(), true},
+                        {"a plate", BlockData(ItemId::Stone_Pressure_Plate, 0).WithHeight(2), true},
+                        {"a carpet", BlockData(ItemId::Carpet, 0).WithHeight(1), true},
+                        {"a slab", BlockData(ItemId::Stone_Slab, 0).WithHeight(7), false},
+                        {"a block", {ItemId::Stone, 0}, false},
+                        {"a shut door", {ItemId::Wooden_door, 0}, false}};
+  const Vector3i place{9, Y, 11}, front{10, Y, 11};
+  Play.Set(place, BlockData(ItemId::Dispenser, 0).WithFace(Direction::East));
+  ITileEntityManager& hub = *Play.Services().TileEntityManager();
+  hub.RegisterTileEntity(DimensionType::Upper, ItemId::Dispenser, place, "");
+  Dispenser& dispenser = *hub.GetDispenser(DimensionType::Upper, place);
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.Name);
+    auto* cow = dynamic_cast<LivingCreature*>(Play.Spawn(EntityId::Cow, {14, Y, 11}));
+    ASSERT_TRUE(cow);
+    Play.Set(front, c.InFront);
+    dispenser.Clear(false);
+    dispenser.Add(ItemSet::GetItemClone(ItemId::Arrow, 0, 2), 2, false);
+    const float health = cow->CurHealth();
+    dispenser.Eject();
+    Play.Tick(10);
+    EXPECT_EQ(dispenser.GetFirst()->StackCount(), c.Shoots ? 1 : 2);
+    EXPECT_EQ(cow->CurHealth() < health, c.Shoots);
+    Play.Services().EntityLifeCycleSystem()->DisposeAllEntities();
   }
 }
 

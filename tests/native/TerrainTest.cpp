@@ -81,7 +81,7 @@ TEST(Terrain, IsTheSameInAnyOrderOnAnyNumberOfThreadsAndOnAnyMachine) {
     DimensionType Dimension;
     uint64_t Digest;
   };
-  for (Case c : {Case{DimensionType::Upper, 12011515069425468219u}, {DimensionType::Nether, 11200968562078209068u}}) {
+  for (Case c : {Case{DimensionType::Upper, 6025786843413520136u}, {DimensionType::Nether, 11200968562078209068u}}) {
     auto digests = Digests(c.Dimension, 1, 1);
     UseWideBuild(false);
     EXPECT_EQ(digests, Digests(c.Dimension, 8, 2));

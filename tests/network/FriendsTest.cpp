@@ -57,6 +57,7 @@
 #include "shell/ports/IGenerator.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/INetworkPlayer.h"
+#include "shell/ports/IPlayerManager.h"
 #include "shell/ports/ISaveManager.h"
 #include "shell/ports/IUserData.h"
 #include "shell/records/DiffController.h"
@@ -467,19 +468,57 @@ TEST_F(FriendsTest, WhoWaitsInAPortalComesOutAsHeWasWhenAGuestBreaksIt) {
   EXPECT_TRUE(Play->Services().PortalManager()->Portals().empty());
 }
 
-TEST_F(FriendsTest, WhoWaitsInAPortalThatBreaksInAFullWorldComesWhenItIsNoLongerShared) {
-  const EntityData cow{.Id = EntityId::Cow, .Guid = Guid::NewGuid()};
+TEST_F(FriendsTest, ABirdThatWaitsInAPortalThatBreaksComesWhenTheWorldIsNoLongerShared) {
+  const EntityData bird{.Id = EntityId::Bird, .Guid = Guid::NewGuid()};
   PortalManager& portals = *Play->Services().PortalManager();
   portals.AddPortal({.Position = PLACE, .PlayerPosition = PLACE});
-  Play->Services().GameData()->WorldData.Portals.back().Entities = {cow};
-  Play->Services().EntityLifeCycleSystem()->SetMaxEntitiesToSpawn(1);
-  Play->Spawn(EntityId::Cow, PLACE + Vector3i(2, 0, 0));
-  Play->Spawn(EntityId::Cow, PLACE + Vector3i(0, 0, 2));
+  Play->Services().GameData()->WorldData.Portals.back().Entities = {bird};
   ASSERT_TRUE(portals.RemovePortal(PLACE, UP));
-  EXPECT_FALSE(Play->Services().EntityLifeCycleSystem()->GetEntity(cow.Guid));
+  EXPECT_FALSE(Play->Services().EntityLifeCycleSystem()->GetEntity(bird.Guid));
   Sharing().SetShared(false);
   Pass(5);
-  EXPECT_TRUE(Play->Services().EntityLifeCycleSystem()->GetEntity(cow.Guid));
+  EXPECT_TRUE(Play->Services().EntityLifeCycleSystem()->GetEntity(bird.Guid));
+}
+
+// The device of a friend is spared newcomers around him. Whoever has lived there comes back with the land.
+TEST_F(FriendsTest, OnlySoManyNewcomersCrowdAroundASlowDevice) {
+  constexpr int MOST = 50;  // around a device of the class Low
+  constexpr Vector3i FAR(0, 0, 34);
+  Come();
+  IEntityLifeCycleSystem& life = *Play->Services().EntityLifeCycleSystem();
+  ASSERT_TRUE(Until([&] { return Play->Services().Network()->PlayerManager().GetPlayer(ID); }));
+  const auto setOut = [&](Vector3i place) {
+    return life.SpawnEntity(*Play->World().GetChunk(UP, place), {.Id = EntityId::Boat, .Pos = place},
+                            EntitySpawnPolicy::OnlySpawnDisableChecks, EntitySpawnRules::SendToServer) != nullptr;
+  };
+  ASSERT_TRUE(Play->Spawn(EntityId::Boat, PLACE + FAR));  // the first of a kind always comes
+  for (int i = 0; i < 2 * MOST; ++i) ASSERT_TRUE(setOut(PLACE + FAR));
+  int boats = 0;
+  while (boats < 2 * MOST && setOut(PLACE)) ++boats;
+  EXPECT_GT(boats, MOST / 2);
+  EXPECT_LE(boats, MOST);
+  EXPECT_TRUE(setOut(PLACE + FAR));
+  const EntityData saved{.Id = EntityId::Boat, .Pos = PLACE, .Guid = Guid::NewGuid()};
+  EXPECT_TRUE(life.Load(*Play->World().GetChunk(UP, PLACE), saved));
+  EXPECT_TRUE(life.GetEntity(saved.Guid));
+
+  std::optional<Guid> refused;
+  Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
+    UdpPacket packet{std::vector(message.RawMessage)};
+    if (packet.ReadInt64() != DisposeEntityEvent::UniqueTypeId) return;
+    auto disposal = DisposeEntityEvent::Create(GlobalTargets::AllClients);
+    disposal.Deserialize(message.UserId, packet);
+    refused = disposal.Guid;
+  };
+  auto his = SpawnEntityEvent::Create(GlobalTargets::OnlyServer);
+  his.IsClientSpawn = true;
+  his.Id = EntityId::Boat;
+  his.Position = PLACE;
+  his.Guid = Guid::NewGuid();
+  Send(his);
+  EXPECT_TRUE(Until([&] { return refused.has_value(); }));
+  EXPECT_EQ(refused, his.Guid);
+  EXPECT_FALSE(life.GetEntity(his.Guid));
 }
 
 // Only the upper dimension is shared. In another one a guest would find no land at his next visit.

@@ -25,6 +25,7 @@
 #include "tests/ui/Hands.h"
 #include "ui/furniture/CreateFurnitureBundlePanel.h"
 #include "ui/inventory/InventoryPanel.h"
+#include "ui/items/BaseItemViewer.h"
 #include "world/ITileEntityManager.h"
 #include "world/SharedGame.h"
 
@@ -251,6 +252,48 @@ TEST_F(FurnitureScreens, HoldingAPackDeletesWhatItBrought) {
   EXPECT_EQ(cells->Count(), 1);
   EXPECT_EQ(All().FurnitureItems().size(), 1u);
   EXPECT_EQ(Play.Carries(ItemId::Furniture), 0);
+}
+
+// Whoever removes one piece after the other holds the same cell again and again.
+TEST_F(FurnitureScreens, PacksStayUnfoldedWhileOneLooksAtAPiece) {
+  constexpr int PIECES = 120, ENTRY = 90;
+  for (const char* token : {"one", "two"}) {
+    FurnitureInfo packed = Cube();
+    packed.BundleToken = token;
+    All().ExchangeFurniture({}, std::vector<NewFurniture>(PIECES, {packed, {}}));
+  }
+  const auto open = [&] {
+    InventoryPanelOptions options;
+    options.Player = &Play.Player();
+    options.Furniture.OpenFurniturePanel = true;
+    UIManager::Instance().Show(PanelType::InventoryPanel, std::move(options));
+    Play.Game().Run(10);
+    return Engine::FindPart(Part("FurniturePage"), "Items")->Find<Engine::RecyclingGrid>();
+  };
+  const auto cells = open();
+  ASSERT_EQ(cells->Count(), 2);
+  Finger finger(Play.Game());
+  finger.Press(cells->CellAt(0));
+  ASSERT_EQ(cells->Count(), PIECES + 2);
+  cells->ScrollTo(PIECES, 0);
+  Play.Game().Run(10);
+  const float offset = cells->Offset();
+  ASSERT_GT(offset, 0);
+  const auto pieceAt = [&](int index) { return cells->CellAt(index)->Find<BaseItemViewer>()->Item()->DecorId; };
+  for (int removed = 1; removed <= 3; ++removed) {
+    const int next = pieceAt(ENTRY + 1);
+    finger.HoldDown(cells->CellAt(ENTRY));
+    Play.Game().Run(10);
+    ASSERT_EQ(Now(), "FurniturePanel");
+    Press("Remove");
+    Press("Ok");
+    Play.Game().Run(10);
+    EXPECT_EQ(cells->Count(), PIECES + 2 - removed);
+    EXPECT_EQ(cells->Offset(), offset);
+    EXPECT_EQ(pieceAt(ENTRY), next);
+  }
+  UIManager::Instance().ReturnToMainPanel();
+  EXPECT_EQ(open()->Count(), 2) << "a fresh look begins with the packs";
 }
 
 TEST_F(FurnitureScreens, WhatCannotBeWrittenIsTold) {

@@ -16,6 +16,7 @@
 #include "engine/ui/RectNode.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/Ui.h"
+#include "entities/Entity.h"
 #include "entities/effects/IEffectManager.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
@@ -35,7 +36,9 @@
 #include "shell/IVantorEvents.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IInputController.h"
+#include "shell/records/EntityData.h"
 #include "shell/settings/IGameSettings.h"
 #include "shell/settings/PrefsManager.h"
 #include "tests/support/TestGame.h"
@@ -1010,6 +1013,12 @@ TEST_F(HudTest, WhoeverWaitsToComeBackMayUseOtherScreensMeanwhile) {
   EXPECT_EQ(show(), offered);
 }
 
+bool IsTold(UIElement text) {
+  const Panel* notice = UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel);
+  const auto told = notice && notice->IsOpen() ? As<PopUpNotificationPanelOptions>(notice->Options()) : nullptr;
+  return told && told->UiElement == text;
+}
+
 // What a shared world does not offer says so.
 TEST_F(HudTest, AHostIsToldWhyHeNeitherSleepsNorBuildsPlansNorMakesFurniture) {
   Game.Locator().GameData()->WorldData.GameType = GameType::Creative;
@@ -1017,29 +1026,59 @@ TEST_F(HudTest, AHostIsToldWhyHeNeitherSleepsNorBuildsPlansNorMakesFurniture) {
   Player().Backpack()->Add(ItemSet::GetItem(ItemId::Bed, 0)->Clone(), 1, false);
   Player().Camera()->SetPitch(50);
   Game.Run(5);
-  const auto isTold = [](UIElement text) {
-    const Panel* notice = UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel);
-    const auto told = notice && notice->IsOpen() ? As<PopUpNotificationPanelOptions>(notice->Options()) : nullptr;
-    return told && told->UiElement == text;
-  };
   Tap({160, 90});  // sets up the bed
   Game.Run(5);
-  EXPECT_FALSE(isTold(UIElement::CantSleepTogether));
+  EXPECT_FALSE(IsTold(UIElement::CantSleepTogether));
   Tap({160, 90});
-  EXPECT_TRUE(isTold(UIElement::CantSleepTogether));
+  EXPECT_TRUE(IsTold(UIElement::CantSleepTogether));
   Game.RunUntil([] { return !UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel)->IsOpen(); });
   for (const Kind what : {Kind::KeyDown, Kind::KeyUp}) {
     Game.App().Window()->Received.Raise({.What = what, .Code = uint16_t(Engine::Key::B)});
     Game.Run(2);
   }
-  EXPECT_TRUE(isTold(UIElement::CannotBuildInSpectatorMode));
+  EXPECT_TRUE(IsTold(UIElement::CannotBuildInSpectatorMode));
   Game.RunUntil([] { return !UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel)->IsOpen(); });
   Player().Backpack()->Clear(false);
   Player().Backpack()->Add(ItemSet::GetItem(ItemId::Hammer, 0)->Clone(), 1, false);
   Player().Camera()->SetPitch(88);  // looks at the ground at his feet, not at the bed
   Game.Run(5);
   Tap({160, 90});
-  EXPECT_TRUE(isTold(UIElement::CannotBuildInSpectatorMode));
+  EXPECT_TRUE(IsTold(UIElement::CannotBuildInSpectatorMode));
+}
+
+TEST_F(HudTest, AHostIsToldThatPortalsAndBoatsRest) {
+  Game.Locator().GameData()->WorldData.GameType = GameType::Creative;
+  IWorld& world = *Game.Locator().World();
+  const Vector3i feet = Player().PlayerMob()->VoxelPosition();
+  const auto set = [&](Vector3i place, ItemId block) {
+    world.Apply(BlockChangedDataItem(world.GetBlockDataPosition(place), BlockData(block, 0)));
+  };
+  const auto readsOnce = [&] {
+    const bool isTold = IsTold(UIElement::RestsTogether);
+    Game.RunUntil([] { return !UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel)->IsOpen(); });
+    Game.Run(60);
+    return isTold && !IsTold(UIElement::RestsTogether);
+  };
+  set(feet + Vector3i::Down, ItemId::Obsidian);
+  ShareGame(Game.Locator(), true);
+  Player().Backpack()->Add(ItemSet::GetItem(ItemId::Flint_and_Steel, 0)->Clone(), 1, false);
+  Player().Camera()->SetPitch(88);
+  Game.Run(5);
+  Tap({160, 90});
+  EXPECT_TRUE(readsOnce()) << "he lights a frame";
+  set(feet, ItemId::Portal);
+  Game.Run(5);
+  EXPECT_TRUE(readsOnce()) << "he stands in a portal";
+  set(feet, ItemId::Air);
+  Game.Run(5);
+  EXPECT_FALSE(IsTold(UIElement::RestsTogether));
+  const EntityData record{.Id = EntityId::Boat, .Pos = feet + Vector3i(0, 0, 2)};
+  Entity* boat = Game.Locator().EntityLifeCycleSystem()->SpawnEntity(
+      *world.GetChunk(record.Pos), record, EntitySpawnPolicy::OnlySpawnDisableChecks, EntitySpawnRules::None);
+  ASSERT_TRUE(boat);
+  boat->DoUsableAction(nullptr, &Player());
+  EXPECT_TRUE(readsOnce()) << "he boards a boat";
+  EXPECT_FALSE(Player().PlayerMob()->Vehicle());
 }
 
 TEST_F(HudTest, ANightIsSleptThrough) {

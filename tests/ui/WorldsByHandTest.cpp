@@ -141,6 +141,28 @@ TEST_F(WorldsByHandTest, APencilThatIsPressedTwiceLeavesTheWorldAsItIs) {
   }
 }
 
+TEST_F(WorldsByHandTest, WithoutAServiceDownloadedWorldsStandAmongOnesOwn) {
+  PrefsManager::I().FirstEnter.Set(true);
+  Game.Locator().SaveManager()->SerializeWorld(*TestGame::NewWorld());
+  const std::shared_ptr<GameData> world = TestGame::NewWorld();
+  world->WorldData.WorldId = 2;
+  world->WorldData.LastTimePlayed = 5;
+  world->WorldData.IsNew = false;
+  world->WorldData.SharedInfo.UniqeId = "77";
+  world->WorldData.SharedInfo.IsDownloaded = true;
+  Game.Locator().SaveManager()->SerializeWorld(*world);
+  Finger finger(Game);
+  Press(finger, Part("Singleplayer"));
+  Press(finger, Part("Creative"));
+  Press(finger, InCell(0, "Edit"));
+  ASSERT_EQ(Active(), PanelType::WorldSettingsPanel) << "it can be renamed and deleted, as all others";
+  GoBack(finger);
+  Press(finger, InCell(0, "Card"));
+  Press(finger, Part("Play"));
+  Game.RunUntil([this] { return Game.Locator().GameInjected(); });
+  EXPECT_EQ(Game.Locator().GameData()->WorldData.WorldId, 2);
+}
+
 TEST_F(WorldsByHandTest, ReturnLeadsFromTheTitleIntoTheLastWorld) {
   PrefsManager::I().FirstEnter.Set(true);
   for (int id = 1; id <= 20; ++id) {  // so many that the button for a new one floats over the list

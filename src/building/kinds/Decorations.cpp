@@ -231,9 +231,12 @@ bool Actions::UseCampfire(const Block&, IPlayerController* player, DimensionType
 // Lights a portal when flint and steel are used on its frame.
 bool Actions::IgniteObsidian(const Block& kind, IPlayerController* player, BlockData block, DimensionType dimension,
                              Vector3i at, Vec3 normal, IServiceLocator& container) {
-  if (!RulesOf(container).PortalsLead) return false;
   const ItemPtr held = player ? player->ItemInHand() : nullptr;
   if (player && (!held || held->ItemId != ItemId::Flint_and_Steel)) return false;
+  if (!RulesOf(container).PortalsLead) {
+    if (player && container.UIManager()) container.UIManager()->ShowNotice(UIElement::RestsTogether);
+    return false;
+  }
   PortalManager* portals = container.PortalManager();
   if (!portals || !portals->ActivatePortal(player, dimension, at + RoundToV3i(normal)))
     return kind.IgniteOrdinary(player, block, dimension, at, normal, container);

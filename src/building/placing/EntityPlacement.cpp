@@ -7,6 +7,7 @@
 #include "blocks/Is.h"
 #include "building/kinds/BlockRail.h"
 #include "entities/Entity.h"
+#include "entities/lifecycle/EntityIds.h"
 #include "entities/lifecycle/SpawnEgg.h"
 #include "helpers/game/EntityKinds.h"
 #include "helpers/values/Conversions.h"
@@ -15,11 +16,13 @@
 #include "items/Item.h"
 #include "player/looks/PlayerAnimationController.h"
 #include "player/quadcopter/QuadCoptersManager.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IInputController.h"
 #include "shell/ports/ISoundManager.h"
+#include "shell/ports/IUIManager.h"
 #include "shell/records/EntityData.h"
 #include "world/AABBRaycastResult.h"
 #include "world/IWorld.h"
@@ -41,11 +44,22 @@ float SnapYaw(float yaw) {  // to one of eight directions
   return 0;
 }
 
+// Tells the player why nobody comes, where friends are the reason.
+void TellRefusal(const EntityData& data, IServiceLocator& container) {
+  using namespace SpawnManagerExtentions;
+  const bool isAway = !RulesOf(container).FishAndBirdsCome && (IsFish(data.Id) || IsFlying(data.Id));
+  if (container.UIManager() &&
+      (isAway || container.EntityLifeCycleSystem()->IsCrowded(data.Id, data.Dimension, data.Pos)))
+    container.UIManager()->ShowNotice(isAway ? UIElement::RestsTogether : UIElement::TooSlowForMore);
+}
+
 Entity* Spawn(const EntityData& data, IServiceLocator& container) {
   Chunk* chunk = container.World()->GetChunk(data.Dimension, data.Pos);
-  return chunk ? container.EntityLifeCycleSystem()->SpawnEntity(*chunk, data, EntitySpawnPolicy::OnlySpawnDisableChecks,
-                                                                RULES)
-               : nullptr;
+  Entity* entity = chunk ? container.EntityLifeCycleSystem()->SpawnEntity(
+                               *chunk, data, EntitySpawnPolicy::OnlySpawnDisableChecks, RULES)
+                         : nullptr;
+  if (!entity) TellRefusal(data, container);
+  return entity;
 }
 
 bool IsTakenByVehicle(const EntityData& data, bool (*isSame)(EntityId), IServiceLocator& container) {
@@ -86,7 +100,11 @@ bool PlaceEntity(const AABBRaycastResult& hit, Vector3i target, IPlayerControlle
   ISoundManager* sounds = container.SoundsManager();
   switch (item.ItemId) {
     case ItemId::Spawn_Egg:
-      return SpawnEgg::EggSpawn(item.DecorId, data.Dimension, target, ToDirection6(lookDirection), normal, container);
+      if (SpawnEgg::EggSpawn(item.DecorId, data.Dimension, target, ToDirection6(lookDirection), normal, container))
+        return true;
+      data.Id = SpawnEgg::GetEntityId(item.DecorId);
+      TellRefusal(data, container);
+      return false;
 
     case ItemId::Boat: {
       if (normal != Vector3i::Up) return false;
@@ -124,6 +142,7 @@ bool PlaceEntity(const AABBRaycastResult& hit, Vector3i target, IPlayerControlle
       if (IsTakenByStand(data, container)) return false;
       const bool stands =
           container.EntityLifeCycleSystem()->SpawnEntityByPlayer(*chunk, data, normal, EntitySpawnRules::SendToServer);
+      if (!stands) TellRefusal(data, container);
       if (stands && sounds) sounds->PlayAudioClip("build_armorStand", ToV3(target), {.MaxDistance = 30});
       return stands;
     }

@@ -10,6 +10,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Internal.h"
+#include "engine/ui/LastTap.h"
 #include "engine/ui/PressHold.h"
 #include "engine/ui/RecyclingGrid.h"
 
@@ -296,6 +297,10 @@ void PressAside(const Ref<Control>& control) {
 
 bool IsOver(Vec2 pixel) { return UiAccess::Hit(pixel) || ControlPressedAt(pixel); }
 bool HasPressed(int finger) { return UiAccess::State().Presses.contains(finger); }
+std::optional<Vec2> LastTap() {
+  const UiSystem::State::Tap& last = UiAccess::State().LastTap;
+  return last.By == UiSystem::State::Means::Tap && last.Count > 0 ? std::optional(last.Place) : std::nullopt;
+}
 bool IsTooEarly(int finger) { return UiAccess::State().EarlyFinger == finger; }
 
 void SetFront(const ObjectRef& screen, bool isPlaying) {

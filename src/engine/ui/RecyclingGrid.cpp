@@ -131,14 +131,30 @@ void RecyclingGrid::Resize() {
   const int groups = (_count + _columns - 1) / _columns, along = Along();
   Vec2 size(0);
   if (groups > 0) size[along] = float(groups) * Step()[along] - _params.Spacing[along] + Margins()[along];
+  float offset = Offset();
+  if (_stand && groups > 0) {
+    if (offset != _stood) _stand = offset;  // somebody has scrolled since
+    offset = std::min(*_stand, float(groups - 1) * Step()[along]);
+    const float end = offset + ViewSize()[along];
+    if (offset == *_stand && end <= size[along]) _stand.reset();
+    size[along] = std::max(size[along], end);
+  }
   const Vec2 anchor(0, IsHorizontal ? 0 : 1);
-  if (content->Size() == size && content->AnchorMin() == anchor) return;
-  if (content->AnchorMin() != anchor) content->SetAnchoredPosition(Vec2(0));
+  const bool hasAnchor = content->AnchorMin() == anchor;
+  if (hasAnchor && content->Size() == size && Offset() == offset) return;
+  if (!hasAnchor) content->SetAnchoredPosition(Vec2(0));
   content->SetAnchors(anchor, {IsHorizontal ? 0 : 1, 1});
   content->SetPivot(IsHorizontal ? Vec2(0, 0.5f) : Vec2(0.5f, 1));
   content->SetSize(size);
   Ui::RebuildNow(*content);  // SetOffset needs the new size of the content
-  SetOffset(Offset());
+  SetOffset(hasAnchor ? offset : Offset());
+  _stood = Offset();
+}
+
+void RecyclingGrid::StandAt(float offset) {
+  _stand = offset;
+  _stood = Offset();
+  Fill(false);
 }
 
 void RecyclingGrid::Place(const ObjectRef& cell, int index) {
@@ -173,16 +189,25 @@ int RecyclingGrid::LastVisible() const {
 
 RecyclingGrid::Cell& RecyclingGrid::Take(int index) {
   const CellPool pool = PoolOf(index);
-  for (Cell& cell : _cells)
-    if (cell.Index < 0 && cell.Pool == pool) return cell;
+  const int first = FirstVisible(), last = LastVisible();
+  Cell* free = nullptr;
+  for (Cell& cell : _cells) {
+    if (cell.Index >= 0 || cell.Pool != pool) continue;
+    if (cell.Last == index) return cell;
+    const bool isAwaited = cell.Last >= first && cell.Last <= last;  // by the entry that it has shown before
+    if (!free || !isAwaited) free = &cell;
+  }
+  if (free) return *free;
   PooledCell made = pool ? pool(Sheet()) : PooledCell{Instantiate(*_template, Sheet()), {}};
   const Vec2 size = RectNode::Of(*made.Object).Size();
-  return _cells.emplace_back(made.Object, -1, pool, std::move(made.Owner), size);
+  return _cells.emplace_back(made.Object, -1, -1, pool, std::move(made.Owner), size);
 }
 
-// Gives back cells that show nothing, the last one first, since pools give the one that came last: a list that is
-// filled again has each cell in its place.
+// Gives back cells that show nothing, that of the last entry first, since pools give the one that came last: a list
+// that is filled again has each cell in its place.
 void RecyclingGrid::GiveBack() {
+  if (std::ranges::none_of(_cells, [](const Cell& cell) { return cell.Index < 0 && cell.Pool; })) return;
+  std::ranges::sort(_cells, {}, &Cell::Last);
   for (size_t i = _cells.size(); i-- > 0;) {
     const Cell& cell = _cells[i];
     if (cell.Index >= 0 || !cell.Pool) continue;
@@ -224,7 +249,7 @@ void RecyclingGrid::Fill(bool again) {
         continue;
       }
       Cell& cell = Take(index);
-      cell.Index = index;
+      cell.Index = cell.Last = index;
       const ObjectRef object = cell.Object;
       Place(object, index);
       object->SetActive(true);
@@ -239,6 +264,7 @@ void RecyclingGrid::RefillFromStart() { RefillFrom(0); }
 
 void RecyclingGrid::RefillFrom(int index) {
   _scrollSpeed = 0;
+  _stand.reset();
   Resize();
   SetOffset(float(index / _columns) * Step()[Along()]);
   Fill(true);
@@ -249,6 +275,7 @@ void RecyclingGrid::RefreshVisible() { Fill(true); }
 void RecyclingGrid::ClearCells() {
   _count = 0;
   _scrollSpeed = 0;
+  _stand.reset();
   Fill(true);
 }
 

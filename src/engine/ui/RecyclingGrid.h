@@ -3,10 +3,12 @@
 //
 // A cell that comes into view is filled, one that leaves it is recycled and used again. Handlers may change the grid:
 // what they ask for is done after the present pass, and no shown cell is filled twice for it. Cells belong to the grid
-// and die with it; those from pools that several grids share go back there as soon as they show nothing.
+// and die with it; those from pools that several grids share go back there as soon as they show nothing. A grid that is
+// emptied and filled again shows each entry in the cell that it had.
 #pragma once
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/base/Event.h"
@@ -64,6 +66,11 @@ class RecyclingGrid : public ScrollView {
   void ClearCells();                      // recycles all, and has no entries
   void ScrollTo(int index, float speed);  // until it is seen whole; units a second, 0 = at once
   Vec2 PositionOf(int index) const;       // nearest scroll position that shows the whole cell, for SetPosition
+  float Offset() const;                   // units that it is scrolled
+  // Scrolls an empty grid to where it stood before it was emptied. Its entries may come one after the other; if they
+  // have become fewer, room below the last ones stays free until somebody scrolls, so that nothing moves below a
+  // finger.
+  void StandAt(float offset);
   void StopScroll() { _scrollSpeed = 0; }
 
   ObjectRef CellAt(int index) const;            // none when it has no cell now
@@ -79,14 +86,13 @@ class RecyclingGrid : public ScrollView {
  private:
   struct Cell {
     ObjectRef Object;
-    int Index = -1;
-    CellPool Pool = nullptr;  // none: it belongs to the grid
+    int Index = -1, Last = -1;  // Last: the entry that it shows or has shown
+    CellPool Pool = nullptr;    // none: it belongs to the grid
     std::shared_ptr<void> Owner;
     Vec2 Size{0};  // the size that the cell had in its pool
   };
   ObjectRef Sheet();  // what the cells lie on: the content of the view, made when missing
   int Along() const { return IsHorizontal ? 0 : 1; }  // the axis that it scrolls along
-  float Offset() const;                               // units that it is scrolled
   void SetOffset(float offset);
   float OffsetOf(int index) const;                             // nearest scroll offset that shows the whole cell
   Vec2 ShownSize() const;                                      // of a cell, narrower where room is shared
@@ -110,6 +116,8 @@ class RecyclingGrid : public ScrollView {
   GridParams _params;
   Vec2 _cellSize{100};
   float _scrollSpeed = 0;
+  std::optional<float> _stand;  // StandAt's offset, until the entries reach beyond it
+  float _stood = 0;             // how far it could be scrolled towards that
   bool _isFilling = false, _isStale = false, _fillsAgain = false;
 };
 

@@ -59,9 +59,8 @@ bool CreatureAction::IsOverPathEnd() const {
 // Goes past the nearest entity in the way: one that its body would touch within three blocks, and before the next turn.
 // On the last steps to its aim, everybody around that would be in the way: it would turn to and fro between them. Seen
 // from above: on its way up a step it would turn back from what stands there.
-Vec3 CreatureAction::CorrectVelocityWithLocalAvoidance(Vec3 direction, const Entity* aim) const {
+Vec3 PastOthers(const LivingCreature& creature, Vec3 direction, const Entity* aim) {
   constexpr float NEARLY_THERE = 2, SIGHT = 2, ASIDE = 0.25f;  // blocks
-  const LivingCreature& creature = Creature();
   if (!creature.Chunk()) return direction;
   const Vec3 line(direction.x, 0, direction.z), forward = Engine::Normalize(line), position = creature.Position();
   if (aim && Engine::SquaredLength(aim->Position() - position) < NEARLY_THERE * NEARLY_THERE) return direction;
@@ -91,11 +90,16 @@ Vec3 CreatureAction::CorrectVelocityWithLocalAvoidance(Vec3 direction, const Ent
   if (!nearest) return direction;
   Vec3 way = nearest->Position() - position;
   way.y = 0;
-  const Vec3 side = Engine::Normalize(way - forward * glm::dot(way, forward));
+  Vec3 side = Engine::Normalize(way - forward * glm::dot(way, forward));
+  if (side == Vec3(0) && glm::dot(way, forward) > 0) side = {forward.z, 0, -forward.x};  // right ahead
   const Vec3 past = direction - side * (2 * width(*nearest));
   // Where a wall leaves no room beside it, the creature goes on as if nobody stood there: it would never get past.
   const Vec3 next = position + ASIDE * Engine::Normalize(Vec3(past.x, 0, past.z));
   return creature.MovementController()->HasRoom(next) ? past : direction;
+}
+
+Vec3 CreatureAction::CorrectVelocityWithLocalAvoidance(Vec3 direction, const Entity* aim) const {
+  return PastOthers(Creature(), direction, aim);
 }
 
 bool CreatureAction::CheckFishInWater() {

@@ -37,6 +37,9 @@ struct StuckTest {
   }
 };
 
+// Turns a creature's way past whoever stands in it; `aim`, to whom it goes, does not.
+Engine::Vec3 PastOthers(const LivingCreature& creature, Engine::Vec3 direction, const Entity* aim);
+
 class CreatureAction {
  public:
   enum class TickResult : uint8_t { Yield, Break };  // goes on, or has ended
@@ -77,7 +80,6 @@ class CreatureAction {
   LivingCreature& Creature() const;  // while it is active
   bool IsPathTargetReached() const;
   bool IsOverPathEnd() const;  // it is where its path ends, at whatever height
-  // Past whoever is in the way; `aim`, to whom it goes, is not.
   Engine::Vec3 CorrectVelocityWithLocalAvoidance(Engine::Vec3 direction, const Entity* aim) const;
   bool CheckFishInWater();  // false: it was on land, and is killed
 

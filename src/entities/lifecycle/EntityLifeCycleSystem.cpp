@@ -206,7 +206,7 @@ void EntityLifeCycleSystem::Save(const Chunk& chunk, std::vector<EntityData>& re
 
 bool EntityLifeCycleSystem::Load(Chunk& chunk, const EntityData& saved) {
   FollowSeason();  // the first columns come before the first tick
-  auto rules = EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer;
+  auto rules = EntitySpawnRules::SendToServer | EntitySpawnRules::ComesBack;
   if (!RulesOf(_container).DecidesForCreatures) rules = rules | EntitySpawnRules::Dummy;
   constexpr auto POLICY = EntitySpawnPolicy::OnlyPeacefulChecks;
   if (saved.Guid != KitloCore::Guid::Empty && _model.ContainsEntity(saved.Guid)) return true;

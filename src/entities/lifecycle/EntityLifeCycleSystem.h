@@ -61,6 +61,9 @@ class EntityLifeCycleSystem final : public IEntityLifeCycleSystem {
   void DisablePopulateWorld() override { _model.IsPopulateWorldEnabled = false; }
   bool IsSpawnDisabled() const override { return !_model.IsPopulateWorldEnabled; }
   void SetEventMobAvailability(MobEventRequirement event, bool isAvailable) override;
+  bool IsCrowded(EntityId id, DimensionType dimension, Vector3i worldPos) const override {
+    return _validation.IsCrowded(id, dimension, worldPos);
+  }
   void SetMaxEntitiesToSpawn(int count) override { _validation.MaxEntitiesToSpawn = count; }
   void Peer2PeerDispose() override;
 

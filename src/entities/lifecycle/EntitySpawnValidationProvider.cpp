@@ -12,6 +12,7 @@
 #include "entities/lifecycle/EntityIds.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/LightTests.h"
+#include "kitlo/records/PlayerData.h"
 #include "shell/GameData.h"
 #include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
@@ -70,12 +71,12 @@ SpawnAllowanceResult EntitySpawnValidationProvider::IsSpawnAllowed(EntityId id, 
     if (!chunk) return ChunkMissing;
     if (!IsStable(chunk)) return ChunkNotStable;
   }
-  if (policy == EntitySpawnPolicy::OnlySpawnDisableChecks) return CheckSharedGame(*model, rules);
+  if (policy == EntitySpawnPolicy::OnlySpawnDisableChecks) return CheckSharedGame(*model, chunk, p, policy, rules);
 
   if (!model->IsAllowed) return NotAllowedChecksFailed;
   if (!model->IsAllowedInPeacefulDifficulty && _container.GameSettings()->Difficulty() == LevelDifficulty::Peaceful)
     return PeacefulOnlyChecksFailed;
-  if (policy == EntitySpawnPolicy::OnlyPeacefulChecks) return CheckSharedGame(*model, rules);
+  if (policy == EntitySpawnPolicy::OnlyPeacefulChecks) return CheckSharedGame(*model, chunk, p, policy, rules);
 
   if (!chunk) return ChunkMissing;
   if (const auto result = CheckSpecies(*model, *chunk, p, policy); result != Allowed) return result;
@@ -89,16 +90,34 @@ SpawnAllowanceResult EntitySpawnValidationProvider::IsSpawnAllowed(EntityId id, 
   } else if (!IsEntityCanFit(id, *chunk, p, isByPlayer)) {
     return FitChecksFailed;
   }
-  return CheckSharedGame(*model, rules);
+  return CheckSharedGame(*model, chunk, p, policy, rules);
 }
 
-SpawnAllowanceResult EntitySpawnValidationProvider::CheckSharedGame(const EntityModel& model,
+SpawnAllowanceResult EntitySpawnValidationProvider::CheckSharedGame(const EntityModel& model, const Chunk* chunk,
+                                                                    Vector3i p, EntitySpawnPolicy policy,
                                                                     EntitySpawnRules rules) const {
   const GameRules& game = RulesOf(_container);
   if (!HasAny(rules, EntitySpawnRules::SendToServer)) return Allowed;
   if (!game.FishAndBirdsCome && (model.IsFish || model.IsFlying)) return Peer2PeerChecksFailed;
-  const bool isFull = game.AnnouncesCreatures && int(_model.Entities().size()) >= MaxEntitiesToSpawn;
-  return isFull && model.SpawnCount > 0 ? Peer2PeerCountLimitsChecksFailed : Allowed;
+  if (!game.AnnouncesCreatures || HasAny(rules, EntitySpawnRules::ComesBack)) return Allowed;
+  // Who comes by himself comes from afar and walks about, so all of them count.
+  const bool isFull = policy == EntitySpawnPolicy::Normal
+                          ? model.SpawnCount > 0 && int(_model.Entities().size()) >= MaxEntitiesToSpawn
+                          : chunk && IsCrowded(model.Id, chunk->WorldPos().Dimension, p + chunk->WorldPos().Pos);
+  return isFull ? Peer2PeerCountLimitsChecksFailed : Allowed;
+}
+
+bool EntitySpawnValidationProvider::IsCrowded(EntityId id, DimensionType dimension, Vector3i place) const {
+  constexpr float AROUND = 32;  // blocks; wild creatures come into being farther away
+  const EntityModel* model = _model.Find(id);
+  if (!RulesOf(_container).AnnouncesCreatures || !model || model->SpawnCount == 0) return false;
+  return std::ranges::any_of(_container.Network()->PlayerManager().GetPlayers(), [&](INetworkPlayer* player) {
+    const Vector3i center = player->CurrentPosWorld();
+    if (player->PlayerData().DimensionType != dimension || Vector3i::Distance(place, center) > AROUND) return false;
+    return std::ranges::count_if(_model.Entities(), [&](const Entity* other) {
+             return other->Dimension() == dimension && Vector3i::Distance(other->VoxelPosition(), center) <= AROUND;
+           }) >= player->MostEntitiesAround;
+  });
 }
 
 SpawnAllowanceResult EntitySpawnValidationProvider::CheckSpecies(const EntityModel& model, const Chunk& chunk,

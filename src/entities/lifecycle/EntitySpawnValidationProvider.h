@@ -45,12 +45,16 @@ class EntitySpawnValidationProvider {
   bool IsBelowRoof(const Chunk& chunk, Vector3i localPosition) const;  // below anything but leaves
   bool IsPlayerInCave(const Chunk& column) const;                      // the player nearest to it
 
+  // In a shared game: the device of somebody near that place cannot take another one. The first of a kind always comes.
+  bool IsCrowded(EntityId id, DimensionType dimension, Vector3i worldPos) const;
+
   int MaxEntitiesToSpawn = 500;  // in a shared game as many as its slowest device can take
 
  private:
   SpawnAllowanceResult CheckSpecies(const EntityModel& model, const Chunk& chunk, Vector3i localPosition,
                                     EntitySpawnPolicy policy) const;
-  SpawnAllowanceResult CheckSharedGame(const EntityModel& model, EntitySpawnRules rules) const;
+  SpawnAllowanceResult CheckSharedGame(const EntityModel& model, const Chunk* chunk, Vector3i localPosition,
+                                       EntitySpawnPolicy policy, EntitySpawnRules rules) const;
   // False: a cell outside of the loaded world.
   bool Read(const Chunk& chunk, Vector3i localPosition, BlockData& block) const;
   float Brightness(const Chunk& chunk, Vector3i localPosition) const;  // 0..15, not rounded

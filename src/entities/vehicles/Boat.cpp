@@ -149,7 +149,7 @@ UIElement Boat::GetUsableActionCore(const std::shared_ptr<Item>&, IPlayerControl
 }
 
 void Boat::DoUsableActionCore(const std::shared_ptr<Item>&, IPlayerController* player) {
-  if (!RulesOf(_container).CreaturesServe || !player || !player->PlayerMob()) return;
+  if (!player || !player->PlayerMob() || !TakesPlayers()) return;
   PlayerMob& body = *player->PlayerMob();
   Driver() == &body || Passenger() == &body ? RemoveCreature(body) : AddCreature(body);
 }

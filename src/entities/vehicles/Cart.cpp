@@ -47,6 +47,12 @@ constexpr float PUSHED = 2.5f;                       // how many times faster an
 constexpr float TAKES_ABOARD = 1;                    // blocks a second; a slower cart waits for whoever boards it
 constexpr float ON_RAIL = 0.02f, ON_SLOPE = 0.644f;  // how high the view stands above the middle of its cell
 
+// Players board by themselves.
+bool CanTake(const LivingCreature& creature) {
+  return creature.Id() != EntityId::Player && !creature.Vehicle() && !creature.IsDead() && !creature.CanSoar() &&
+         !creature.HasPlayerDriver();
+}
+
 float YawOf(Vec3 direction) {
   return Engine::Repeat(std::atan2(direction.x, direction.z) * Engine::RADIANS_TO_DEGREES, 360);
 }
@@ -77,7 +83,7 @@ void Cart::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool 
   _movementController->EnableStepUp(false);
   PlayerMob* body = data.StrData.empty() || !TakesRiders() ? nullptr : LocalBody(_container);
   if (body && SeatsAgain(*body)) AddCreature(*body);
-  EnableUpdate = true;
+  EnableUpdate = _isNew = true;
 }
 
 void Cart::OnPutToPool() {
@@ -106,6 +112,7 @@ void Cart::GetEntityData(EntityData& record) const {
 void Cart::OnUpdate() {
   static uint64_t frame = 0;
   static float sinceStep = 0;  // s
+  if (std::exchange(_isNew, false)) SeatAgain();
   if (!std::exchange(_isInputFresh, false)) _requestedInput = Vec2(0);
   if (std::exchange(frame, Engine::Time::Frame()) == Engine::Time::Frame()) return;
   sinceStep += std::min(Engine::Time::Delta(), LONGEST_FRAME);
@@ -356,10 +363,19 @@ void Cart::TakeAboard() {
     return;
   constexpr float REACH = 1.5f;
   ForEachNear(Position(), REACH, [&](Quarvo::Entity& entity) {
-    auto* creature = Driver() ? nullptr : dynamic_cast<LivingCreature*>(&entity);
-    if (creature && creature->Id() != EntityId::Player && !creature->Vehicle() && !creature->IsDead() &&
-        !creature->CanSoar() && !creature->HasPlayerDriver() &&
-        SquaredLength(creature->Position() - Position()) <= REACH * REACH)
+    auto* creature = dynamic_cast<LivingCreature*>(&entity);
+    if (creature && CanTake(*creature) && SquaredLength(creature->Position() - Position()) <= REACH * REACH)
+      AddCreature(*creature);
+  });
+}
+
+// Whoever sat in it comes back one block above it. Who stands in its cell has only come by.
+void Cart::SeatAgain() {
+  constexpr float REACH = 0.5f;  // blocks; it may have begun to fall
+  const Vec3 seat = _cartPosition + Vec3(0, 1, 0);
+  ForEachNear(seat, REACH, [&](Quarvo::Entity& entity) {
+    auto* creature = dynamic_cast<LivingCreature*>(&entity);
+    if (creature && CanTake(*creature) && SquaredLength(creature->Position() - seat) < REACH * REACH)
       AddCreature(*creature);
   });
 }
@@ -372,6 +388,8 @@ bool Cart::BumpIntoOthers(Vec3 position) {
     if (!other || other == this || !other->EnableUpdate) return;
     const Vec3 delta = other->_cartPosition - position;
     if (SquaredLength(delta) >= 1) return;
+    // At bends and slopes carts get into each other, and out again.
+    if (SquaredLength(delta) > SquaredLength(other->_cartPosition - _cartPosition)) return;
     ApplyElasticImpact(*other, delta);
     hasMet = true;
   });
@@ -471,7 +489,7 @@ UIElement Cart::GetUsableActionCore(const std::shared_ptr<Item>&, IPlayerControl
 }
 
 void Cart::DoUsableActionCore(const std::shared_ptr<Item>&, IPlayerController* player) {
-  if (!RulesOf(_container).CreaturesServe || !player || !player->PlayerMob()) return;
+  if (!player || !player->PlayerMob() || !TakesPlayers()) return;
   PlayerMob& body = *player->PlayerMob();
   Driver() == &body ? RemoveCreature(body) : AddCreature(body);
 }

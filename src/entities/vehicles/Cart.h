@@ -45,6 +45,7 @@ class Cart : public DamageableEntity, public IVehicle, public IPushable {
   void EnableFly(bool) override {}
   void AddCreature(LivingCreature& passenger) override;
   void RemoveCreature(LivingCreature& passenger) override;
+  bool IsDriver(const LivingCreature& rider) const override { return rider.Id() == EntityId::Player; }
   bool HasPlayerDriver() const override;
   Quarvo::Entity& Entity() override { return *this; }
   void Push(float value, Engine::Vec3 direction) override { SetPosition(_cartPosition + direction * value); }
@@ -107,6 +108,7 @@ class Cart : public DamageableEntity, public IVehicle, public IPushable {
   template <class F>
   void ForEachNear(Engine::Vec3 place, float reach, F&& call) const;
   void TakeAboard();
+  void SeatAgain();
   bool BumpIntoOthers(Engine::Vec3 position);
   void ShowAt(Engine::Vec3 position);
   bool IsHorizontalDirection() const;
@@ -129,6 +131,7 @@ class Cart : public DamageableEntity, public IVehicle, public IPushable {
   Vector3i _lastDetectorPosition;
   bool _isAboveRail = false, _isInLiquid = false, _isPassable = false, _isForwardPressed = false, _isLookForward = true;
   int64_t _addPassengerCooldown = 0;  // tick until which nobody boards
+  bool _isNew = false;                // it has not been updated yet
   bool _isPlayerOff = false;          // it still rolls on after the player has left, and takes no creature in his place
   int _shakingCounter = 0;
 };

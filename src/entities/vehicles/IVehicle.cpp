@@ -4,6 +4,8 @@
 
 #include "entities/LivingCreature.h"
 #include "shell/GameRules.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IUIManager.h"
 
 namespace Qel::Quarvo {
 
@@ -13,6 +15,13 @@ bool IVehicle::SeatsAgain(const LivingCreature& rider) {
   const Engine::Vec3 way = rider.Position() - self.Position();
   return rider.Dimension() == self.Dimension() && std::hypot(way.x, way.z) < NEAR &&
          RulesOf(self.Container()).CreaturesServe;
+}
+
+bool IVehicle::TakesPlayers() {
+  const IServiceLocator& container = Entity().Container();
+  const bool isFree = RulesOf(container).CreaturesServe;
+  if (!isFree && container.UIManager()) container.UIManager()->ShowNotice(UIElement::RestsTogether);
+  return isFree;
 }
 
 }  // namespace Qel::Quarvo

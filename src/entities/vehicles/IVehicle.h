@@ -19,6 +19,7 @@ class IVehicle {
   // in the world before it, and may have sunk or fallen meanwhile. It does not count who the rider was: the world may
   // have come from another device.
   bool SeatsAgain(const LivingCreature& rider);
+  bool TakesPlayers();  // not among friends; then it tells the player so
 
   virtual bool IsCrashed() const = 0;         // a rider who sees this leaves
   virtual void Move(Engine::Vec2 input) = 0;  // x to the side, y forward; for this frame

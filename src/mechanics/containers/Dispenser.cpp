@@ -1,6 +1,7 @@
 #include "mechanics/containers/Dispenser.h"
 
 #include "blocks/Block.h"
+#include "blocks/BlockBox.h"
 #include "blocks/Is.h"
 #include "building/kinds/FarmHelper.h"
 #include "core/RandomManager.h"
@@ -53,7 +54,7 @@ bool Dispenser::Use(const ItemPtr& item) {
     case Id::Egg:
     case Id::Splash_Potion:
     case Id::Trident:
-      return isSolid || ShootProjectile(item);
+      return (isSolid && !block.GetBoundBox().IsThin()) || ShootProjectile(item);  // it flies over a plate
     case Id::Armor_Stand:
       return isSolid || Spawn(KitloCore::EntityId::ArmorStand, item);
     case Id::Rocket:

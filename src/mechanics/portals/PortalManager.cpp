@@ -392,7 +392,7 @@ bool PortalManager::ComeOut(const EntityData& creature, const PortalData& where)
   IEntityLifeCycleSystem* entities = _container.EntityLifeCycleSystem();
   if (!chunk || !entities) return false;
   return entities->SpawnEntity(*chunk, At(where, creature), EntitySpawnPolicy::OnlyPeacefulChecks,
-                               EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
+                               EntitySpawnRules::SendToServer | EntitySpawnRules::ComesBack);
 }
 
 // Creatures that are refused go on waiting.

@@ -18,7 +18,7 @@ QEL_INLINE void Spread(const float (&field)[Land::POINTS], Sheet& out) {
 }
 
 struct Sheets {
-  Sheet Height, Heat, Moisture, Oddness, Inland, Mountains, Swamp, Mesa, Slope, Dry, Patch;
+  Sheet Height, Heat, Moisture, Oddness, Inland, Mountains, Swamp, Mesa, Slope, Dry, Patch, Tongues;
 };
 
 void SpreadAll(uint32_t seed, int cornerX, int cornerZ, const Land& land, Sheets& out, Sheet& rise) {
@@ -37,17 +37,17 @@ void SpreadAll(uint32_t seed, int cornerX, int cornerZ, const Land& land, Sheets
   for (int i = 0; i < Sheet::ROWS; ++i) {
     F8 x = All(float(i / 2)), z = COUNT_UP + float(i % 2 * 8);
     out.Patch.At[i] = field.At<2>(21, 22, x, z);
+    out.Tongues.At[i] = 1.5f * field.At<2>(24, 14, x, z);
     F8 rough = Max(Smooth(SEA_LEVEL - out.Height.At[i], 0, 4), Min(out.Slope.At[i], All(1)));
     rise.At[i] = out.Dry.At[i] * (0.7f + 0.8f * rough) * Clamp(field.At<2>(22, 15, x, z), -1.3f, 1.3f);
   }
 }
 
-void Dress(uint32_t seed, int x, int z, const Land& land, const Sheets& sheets, Layers& layers, Shape& out) {
+void Dress(const Land& land, const Sheets& sheets, Layers& layers, Shape& out) {
   for (int i = 0; i < COLUMN_AREA; ++i) {
     auto at = [&](const Sheet& sheet) { return sheet.Cell(i >> 4, i & 15); };
     auto cell = std::size_t(i);
-    uint32_t hash = HashOf(seed + 151, uint32_t(x + (i >> 4)), uint32_t(z + (i & 15)));
-    float blur = float(hash >> 24) * (1 / 128.f) - 1;  // neighbours mingle where two biomes meet
+    float blur = at(sheets.Tongues);  // in which two biomes reach into each other where they meet
     Climate climate{at(sheets.Height),
                     at(sheets.Heat),
                     at(sheets.Moisture) + 0.02f * blur,
@@ -119,7 +119,7 @@ void MakeShape(uint32_t seed, LakeOptions lakes, std::span<const Levels* const> 
   Sheets sheets;
   Layers layers;
   SpreadAll(seed, x, z, land, sheets, layers.Rise);
-  Dress(seed, x, z, land, sheets, layers, out);
+  Dress(land, sheets, layers, out);
   FillGround(seed, x, z, land, layers, out);
   BareCliffs(out);
   MakePool(seed, lakes, x, z, out);

@@ -24,7 +24,7 @@ constexpr Drawing DRAWINGS[] = {
      "......./......./......./...WL../......./......./....... "
      "......./..LLL../.LLLLL./.LLWLL./.LLLLL./..LLL../....... "
      "...L.../.LLLLL./.LLWLL./LLLLLLL/LLLLWLL/.LLLLL./...LL.. "
-     "...LL../.LLWLL./.LLLLLL/LLLLLLL/.LLLLL./.LLLWL./..LL... "
+     "...LL../.LLWLL./.LLLLLL/LLLLLLL/.LLLLL./.LLLWL./...LL.. "
      "......./..LLL../.LLLLL./.LLLLL./.LLLLL./..LLL../....... "
      "......./......./......./..L..../......./......./......."},
     {TreeKind::Standard, 5, 8, 5, true,
@@ -36,7 +36,7 @@ constexpr Drawing DRAWINGS[] = {
      ".LLL./.LWL./LLLWL/LLLLL/.LLL. .LLL./LLLLL/LWLLL/LLWLL/.LLL. ...../.LLL./LLLLL/.LLL./..L.. "
      "...../..L../.LL../..L../....."},
     {TreeKind::Standard, 4, 7, 6, true,
-     "3*....../....../..W.../...... ....../..L.../..WW../...... ..LL../.LWLL./LLLLW./.LLLL. "
+     "3*....../....../..W.../...... ....../..L.../..WW../...... ..LL../.LWLL./.LLLWL/.LLLL. "
      "..LL../.LLLL./LLLLLL/.LLLL. ....../.LLL../.LLLL./..L..."},
     {TreeKind::Birch, 5, 7, 5, false,
      "3*...../...../..W../...../..... .LLL./LLLLL/LLWLL/LLLLL/LLLL. LLLL./LLLLL/LLWLL/LLLLL/LLLLL "

@@ -113,6 +113,7 @@ void NetworkPlayerProxy::InitializeDummyPlayer(const std::string& playerName, in
   _player = dummy.Get();
   container.Network()->PlayerManager().AddPlayer(*dummy);
   Entity.InitializeDummyState();
+  _manager.UpdateLimits();
 }
 
 void NetworkPlayerProxy::HardDisconnect() {

@@ -264,7 +264,7 @@ void Peer2PeerManager::Stop() {
   }
   while (!_players.empty()) RemovePlayer(*_players.back());
   DestroyCallbacks();
-  _dummies.Clear();
+  _gameEvents.Clear();
   _isDummyInitializationEnabled = false;
   _runInBackground.Release();
   if (IAdvertisingController* adverts = _container.AdvertisingController()) adverts->SetPeer2PeerGame(false);
@@ -434,7 +434,7 @@ void Peer2PeerManager::OnInjectedGame() {
   if (_clientRpc) _clientRpc->OnInjectedGame();
   if (!Network().IsRunning()) OnGameLost();  // the connection was lost while the world was loading
   AwaitBodies();
-  _dummies.Add<&Peer2PeerManager::OnWorldBuilded>(_container.World()->WorldBuilded, this);
+  _gameEvents.Add<&Peer2PeerManager::OnWorldBuilded>(_container.World()->WorldBuilded, this);
 }
 
 // --- Players
@@ -507,7 +507,7 @@ Engine::Routine Peer2PeerManager::PostponeInitializeDummyPlayerRoutine(std::weak
 
 void Peer2PeerManager::AwaitBodies() {  // the handler is called at once if they are loaded
   if (_container.PrefabManager())
-    _dummies.Add<&Peer2PeerManager::EnableDummyInitialization>(_container.PrefabManager()->LoadCompleted, this);
+    _gameEvents.Add<&Peer2PeerManager::EnableDummyInitialization>(_container.PrefabManager()->LoadCompleted, this);
 }
 
 bool Peer2PeerManager::CreateEntity(bool isWorldOwner) {
@@ -521,17 +521,16 @@ bool Peer2PeerManager::CreateEntity(bool isWorldOwner) {
 KitloCore::DevicePerformance Peer2PeerManager::ClientsPerformance() const {
   DevicePerformance least = _container.GameSettings()->GetPerformance();
   if (!IsHost()) return least;
-  for (const auto& proxy : _players)
-    if (!proxy->IsOwner && !proxy->IsWorldOwner) least = std::min(least, proxy->Performance);
+  for (const auto& proxy : _players) least = std::min(least, PerformanceOf(*proxy));
   return least;
 }
 
-void Peer2PeerManager::UpdateLimits() {
-  if (IsHost()) _container.EntityLifeCycleSystem()->SetMaxEntitiesToSpawn(MaxEntitiesToSpawn());
+KitloCore::DevicePerformance Peer2PeerManager::PerformanceOf(const NetworkPlayerProxy& proxy) const {
+  return proxy.IsOwner || proxy.IsWorldOwner ? _container.GameSettings()->GetPerformance() : proxy.Performance;
 }
 
-int Peer2PeerManager::MaxEntitiesToSpawn() const {
-  switch (ClientsPerformance()) {
+static int MostEntities(KitloCore::DevicePerformance device) {
+  switch (device) {
     case DevicePerformance::ExtraLow:
       return 25;
     case DevicePerformance::Low:
@@ -542,6 +541,15 @@ int Peer2PeerManager::MaxEntitiesToSpawn() const {
       return 500;
   }
   throw std::out_of_range("no such device");
+}
+
+int Peer2PeerManager::MaxEntitiesToSpawn() const { return MostEntities(ClientsPerformance()); }
+
+void Peer2PeerManager::UpdateLimits() {
+  if (!IsHost()) return;
+  _container.EntityLifeCycleSystem()->SetMaxEntitiesToSpawn(MaxEntitiesToSpawn());
+  for (const auto& proxy : _players)
+    if (INetworkPlayer* player = proxy->Player()) player->MostEntitiesAround = MostEntities(PerformanceOf(*proxy));
 }
 
 }  // namespace Qel::Quarvo

@@ -107,7 +107,7 @@ class Peer2PeerManager {
 
   DevicePerformance ClientsPerformance() const;  // that of the slowest device
   int MaxEntitiesToSpawn() const;
-  void UpdateLimits();  // after a player has come or left
+  void UpdateLimits();  // after a player has come, got his body or left
 
   IServiceLocator& Container() const { return _container; }
   IPlayerController* LocalPlayer() const;
@@ -117,6 +117,7 @@ class Peer2PeerManager {
   static constexpr int LONGEST_SOLITUDE = 120;   // s that a host waits for guests
   static constexpr double LONGEST_JOINING = 30;  // s that a guest waits for the world
 
+  DevicePerformance PerformanceOf(const NetworkPlayerProxy& proxy) const;
   bool MayStart() const { return !_isRunning && !_isStopping; }
   void AfterAdvert(std::function<void()> join);
   void Begin();
@@ -159,8 +160,8 @@ class Peer2PeerManager {
   std::unique_ptr<ReconnectTaskBase> _reconnecting;
   Engine::Hold _runInBackground;
   Engine::Life _life;
-  Engine::Life _game{false};  // for routines of one shared game
-  Core::Subscriptions _subscriptions, _dummies;
+  Engine::Life _game{false};                        // for routines of one shared game
+  Core::Subscriptions _subscriptions, _gameEvents;  // the latter during one shared game
 };
 
 }  // namespace Qel::Quarvo

@@ -29,6 +29,7 @@
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/ISoundManager.h"
+#include "shell/ports/IUIManager.h"
 #include "shell/records/EntityData.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
@@ -371,8 +372,9 @@ void EntityCallbacks::Place(const SpawnEntityEvent& evnt) {
   data.AgeLove = evnt.AgeLove;
   data.VectorsData = {DataMapper::Convert(evnt.Vector0)};
   data.AdditionalData = evnt.AdditionalData.value_or(std::vector<int32_t>());
-  const bool hasPlace = WorldBounds::Contain(evnt.Position);
-  const bool isDone = hasPlace && container.EntityLifeCycleSystem()->Load(chunk, data);
+  IEntityLifeCycleSystem& life = *container.EntityLifeCycleSystem();
+  const bool hasPlace = WorldBounds::Contain(evnt.Position) && !life.IsCrowded(evnt.Id, evnt.Dimension, evnt.Position);
+  const bool isDone = hasPlace && life.Load(chunk, data);
   if (_manager.IsHost()) {
     if (!Find(evnt.Guid)) Refuse(evnt);
   } else if (hasPlace && !isDone) {
@@ -391,6 +393,7 @@ void EntityCallbacks::Refuse(const SpawnEntityEvent& evnt) {
 void EntityCallbacks::GiveBack(const Entity& refused, Vector3i place) {
   IServiceLocator& container = _manager.Container();
   IPlayerController* player = _manager.LocalPlayer();
+  if (container.UIManager()) container.UIManager()->ShowNotice(UIElement::TooSlowForMore);
   if (refused.Id() == EntityId::PrimedTNT) {
     const BlockDataPosition cell = container.World()->GetBlockDataPosition(DimensionType::Upper, place);
     if (cell.Chunk && cell.BlockData().ItemId() == ItemId::Air)

@@ -39,6 +39,7 @@ std::span<const Suite> AllSuites() {
       ReleaseSuite(),
       RoundsSuite(),
       SharingSuite(),
+      SlowFriendSuite(),
       TalkingSuite(),
       ThreadProcessorSuite(),
       TogetherSuite(),

@@ -43,6 +43,7 @@ Suite RegressionSuite();
 Suite ReleaseSuite();
 Suite RoundsSuite();
 Suite SharingSuite();
+Suite SlowFriendSuite();
 Suite TalkingSuite();
 Suite ThreadProcessorSuite();
 Suite TogetherSuite();

@@ -43,7 +43,8 @@ enum class EntitySpawnRules : uint32_t {
   CheckEntityCap = 2,
   SendAnalytics = 4,
   SendToServer = 8,  // peers hear of it
-  Dummy = 16         // driven by a peer
+  Dummy = 16,        // driven by a peer
+  ComesBack = 32     // it has lived here before: the limit of a shared game is for newcomers
 };
 QEL_ENUM_FLAGS(EntitySpawnRules)
 
@@ -100,6 +101,8 @@ class IEntityLifeCycleSystem {
   virtual bool IsEntityAllowed(EntityId id) const = 0;
   virtual bool IsEntityCanStand(EntityId id, const Chunk& chunk, Vector3i localPosition) const = 0;
   virtual bool IsEntityCanFit(EntityId id, const Chunk& chunk, Vector3i localPosition) const = 0;
+  // In a shared game: the device of a player near that place in the world cannot take another one.
+  virtual bool IsCrowded(EntityId id, DimensionType dimension, Vector3i worldPos) const = 0;
   virtual EntityId GetRandomEntityForMonsterSpawner(DimensionType dimension) const = 0;  // NotSet: none
   virtual double GetImmediateDespawnDistance() const = 0;                                // blocks; unseen creatures go
 
@@ -110,8 +113,10 @@ class IEntityLifeCycleSystem {
   virtual void DisablePopulateWorld() = 0;
   virtual bool IsSpawnDisabled() const = 0;
   virtual void SetEventMobAvailability(MobEventRequirement event, bool isAvailable) = 0;
-  virtual void SetMaxEntitiesToSpawn(int count) = 0;  // in a shared game, as its slowest device can take
-  virtual void Peer2PeerDispose() = 0;                // sets aside fish and flying creatures before a game is shared
+  // In a shared game, as its slowest device can take: no more creatures come by themselves then. What players set out
+  // follows INetworkPlayer::MostEntitiesAround.
+  virtual void SetMaxEntitiesToSpawn(int count) = 0;
+  virtual void Peer2PeerDispose() = 0;  // sets aside fish and flying creatures before a game is shared
 };
 
 }  // namespace Qel::Quarvo

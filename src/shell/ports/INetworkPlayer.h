@@ -38,6 +38,8 @@ class INetworkPlayer {
   virtual void SavePlayer() = 0;  // writes his state into PlayerData()
   virtual void TakeItemInHand(std::shared_ptr<Item> item) = 0;
 
+  int MostEntitiesAround = 500;  // that his device can take; the host of a shared game knows it
+
   Engine::Event<INetworkPlayer&> OnPlayerInited, NicknameChanged;
   // The player has moved from the old place to the new one; the properties still give the old one.
   Engine::Event<INetworkPlayer&, Vector3i, Vector3i> OnPlayerChunkPosChange, OnPlayerWorldPosChange;

@@ -89,8 +89,8 @@ void BlueprintBanner::OnDeleteButtonClick() {
     const auto folders = BlueprintHelper::GetBlueprintsPathes(false);
     const auto folder = folders.find(id);
     if (folder == folders.end() || !Engine::Files::DeleteTree(folder->second)) return;
-    UIManager::Instance().Show(PanelType::BlueprintsBannersPanel,
-                               ValueOptions(SharedEditModel{.Category = BlueprintsBannersPanel::LocalCategory}));
+    UIManager& screens = UIManager::Instance();
+    if (const Panel* list = screens.GetPanel(BlueprintsBannersPanel::TYPE)) screens.Show(list->Type(), list->Options());
   });
 }
 

@@ -1,11 +1,14 @@
 #include "ui/blueprints/BlueprintsBannersPanel.h"
 
+#include <algorithm>
 #include <array>
+#include <functional>
 
 #include "blueprints/files/BlueprintHelper.h"
 #include "blueprints/files/BlueprintSerializationExtentions.h"
 #include "blueprints/files/GamePlans.h"
 #include "core/jobs/ThreadProcessor.h"
+#include "engine/platform/Files.h"
 #include "helpers/paths/PathHelper.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -27,6 +30,19 @@ bool HasInName(const Blueprint& plan, const std::string& wanted) {
 template <class F, class G>
 void OnWorker(F read, G done) {
   Core::ThreadProcessor::Instance().Compute(Core::WorkClass::Near, std::move(read), std::move(done));
+}
+
+// The player's own plans, the newest first. Reads files.
+Plans ReadOwn() {
+  std::vector<std::pair<int64_t, BlueprintPtr>> saved;
+  for (const auto& [id, plan] : BlueprintHelper::GetBlueprints(true)) {
+    const auto file = BlueprintHelper::GetOrCreateBlueprintFilePath(id, true, false);
+    saved.emplace_back(file ? Engine::Files::ModifiedUtc(*file) : 0, plan);
+  }
+  std::ranges::stable_sort(saved, std::greater(), &std::pair<int64_t, BlueprintPtr>::first);
+  Plans plans;
+  for (auto& [time, plan] : saved) plans.push_back(std::move(plan));
+  return plans;
 }
 
 // Makes plans of the catalogue's list. A plan that is on this device is shown as it was saved here, with what the
@@ -60,12 +76,11 @@ void BlueprintsBannersPanel::OnCreate() {
 void BlueprintsBannersPanel::Open(PanelParams options) {
   _isRead = false;
   _own.clear();
-  OnWorker([] { return BlueprintHelper::GetBlueprints(true); },
-           [this, self = Root()](const BlueprintHelper::PlanList& plans) {
-             if (!self || !IsOpen() || std::exchange(_isRead, true)) return;
-             for (const auto& [id, plan] : plans) _own.push_back(plan);
-             if (const auto run = std::exchange(_whenRead, {})) run();
-           });
+  OnWorker(ReadOwn, [this, self = Root()](Plans plans) {
+    if (!self || !IsOpen() || std::exchange(_isRead, true)) return;
+    _own = std::move(plans);
+    if (const auto run = std::exchange(_whenRead, {})) run();
+  });
   CatalogueBannersPanel::Open(std::move(options));
 }
 

@@ -5,10 +5,15 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/LastTap.h"
+#include "engine/ui/RectNode.h"
 #include "engine/ui/Styles.h"
+#include "engine/ui/Ui.h"
 #include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
+
+using Engine::Vec2;
 
 namespace {
 
@@ -46,7 +51,25 @@ void DialogPanel::Open(PanelParams options) {
   if (!two || _question->OkButtonStyle != DialogButtonStyleType::Alert) ok->MarkOrder = 1;  // gets the keyboard focus
   if (two) Label(*cancel, two->CancelButtonText, two->CancelButtonStyle);
   cancel->Object().SetActive(two != nullptr);
+  Marked = {};  // all questions share this screen: the answer to the last one is not marked in the next
   Panel::Open(std::move(options));
+  StandClear(*ok);
+}
+
+// Whoever presses twice must not answer yes to a question that he has not read. If that button would lie where he has
+// pressed last, the window stands higher.
+void DialogPanel::StandClear(const Engine::Button& ok) const {
+  constexpr float FINGER_SCATTERS = 48;  // units
+  Engine::Ref<Engine::RectNode> frame;
+  Bind("Frame", frame);
+  frame->SetAnchoredPosition(Vec2(0));
+  const std::optional<Vec2> tap = Engine::Ui::LastTap();
+  if (_question->OkButtonStyle != DialogButtonStyleType::Alert || !tap) return;
+  Engine::Ui::RebuildNow(Engine::RectNode::Of(*Root()));
+  const float unit = Engine::Ui::ScaleFactor(), apart = FINGER_SCATTERS * unit;
+  const Engine::Rect yes = Engine::RectNode::Of(ok.Object()).PixelRect();
+  const Engine::Rect finger{tap->x - apart, tap->y - apart, apart * 2, apart * 2};
+  if (yes.Overlaps(finger)) frame->SetAnchoredPosition({0, (finger.Max().y - yes.Y) / unit});
 }
 
 void DialogPanel::ClickOk() {

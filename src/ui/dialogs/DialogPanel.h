@@ -1,6 +1,7 @@
 // Asks the player something, over whatever is shown. Main thread.
 #pragma once
 
+#include "engine/ui/Button.h"
 #include "ui/framework/Panel.h"
 #include "ui/framework/PlayTests.h"
 
@@ -26,6 +27,7 @@ class DialogPanel : public Panel, public IPlayTestDialogPanel {
   void OnCreate() override;
 
  private:
+  void StandClear(const Engine::Button& ok) const;
   void Dismiss();
 
   std::shared_ptr<OneButtonPanelOptions> _question;

@@ -113,7 +113,7 @@ ScreenKeys::~ScreenKeys() {
 }
 
 void ScreenKeys::Follow(Panel* active) {
-  if (_screen == active) return;
+  if (_screen == active && (!_marked || IsMarkActive())) return;
   if (std::exchange(_isPressing, false)) Engine::Ui::ReleaseKey(false);
   if (_screen) _screen->Marked = IsWayOut(_marked) ? Control() : _marked;
   _isInHud = false;
@@ -145,8 +145,8 @@ void ScreenKeys::EnterHud() {
 void ScreenKeys::MarkControl(const Control& control) {
   if (_screen && _screen->PlayerCanMoveWhileOpen() && !_isInHud) EnterHud();
   _hasChosen = true;
-  Mark(control);
   ShowMark(true);
+  Mark(control);
 }
 
 // --- Controls that can be marked
@@ -197,7 +197,7 @@ void ScreenKeys::Mark(const Control& control) {
   if (list && _marked && !_marked->Object().IsInside(*list)) _opener = _marked;
   _marked = control;
   ShowMark(_isShown);
-  if (!control) return;
+  if (!control || !_isShown) return;  // a list does not move for a mark that nobody sees
   if (const auto view = control->Object().FindAbove<Engine::ScrollView>())
     view->Reveal(*control->Object().Find<Engine::RectNode>());
 }
@@ -444,6 +444,10 @@ void ScreenKeys::Update() {
   if (!_marked && _opener && !Engine::DropDown::OpenList()) Mark(std::exchange(_opener, {}));
   if (HasPad() && Input::TextTarget() && Ground())
     for (const auto& field : Ground()->FindAll<Engine::InputField>(false)) field->EndEdit();
+  if (_isShown && !_hasChosen && _screen && _screen->Marked && _screen->Marked->IsActive()) {
+    Mark(_screen->Marked);  // the list that it stands in has been filled again
+    _hasChosen = true;
+  }
   if (_isShown && !_hasChosen)  // a list may be filled later, and a screen that has come by itself answers later
     if (const Control first = First();
         first && (!IsMarkActive() || IsWayOut(_marked) || first->MarkOrder > _marked->MarkOrder))

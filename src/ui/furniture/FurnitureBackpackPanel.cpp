@@ -1,6 +1,7 @@
 #include "ui/furniture/FurnitureBackpackPanel.h"
 
 #include <limits>
+#include <utility>
 
 #include "content/catalogues/FurnitureBundleManager.h"
 #include "entities/drops/ItemHelper.h"
@@ -24,10 +25,11 @@ void FurnitureBackpackPanel::OnOpen() {
   if (RulesOf(_container).MayMakeFurniture)
     TryToSave([this] { _container.FurnitureBundleManager()->FurnishNewWorld(); });
   _itemsPanel->Open(std::make_shared<BaseItemViewer::InteractionParams>(
-      [this](BaseItemViewer& cell) { OnFurnitureViewerClicked(*cell.Item()); },
-      [this](BaseItemViewer& cell, float held) {
-        held < 1 ? OnFurnitureViewerClicked(*cell.Item()) : OnFurnitureViewerHold(*cell.Item());
-      }));
+                        [this](BaseItemViewer& cell) { OnFurnitureViewerClicked(*cell.Item()); },
+                        [this](BaseItemViewer& cell, float held) {
+                          held < 1 ? OnFurnitureViewerClicked(*cell.Item()) : OnFurnitureViewerHold(*cell.Item());
+                        }),
+                    std::exchange(_left, nullptr) == Options);
   const auto& made = Options->Furniture.NewlyCreatedFurniture;
   if (!made.empty()) TakeNewlyCreated(made.front());
 }
@@ -44,6 +46,7 @@ void FurnitureBackpackPanel::OnFurnitureViewerHold(const Item& item) {
   FurniturePanelOptions options;
   options.Player = Player;
   options.Item = item.Clone();
+  _left = Options;
   UIManager::Instance().Show(PanelType::FurniturePanel, std::move(options));
 }
 

@@ -23,6 +23,7 @@ class FurnitureBackpackPanel final : public InventoryInnerPanel {
 
   IServiceLocator& _container;
   Engine::Ref<FurnitureItemsPanel> _itemsPanel;
+  const InventoryPanelOptions* _left = nullptr;  // with which it was open when a piece was looked at
 };
 
 }  // namespace Qel::Quarvo

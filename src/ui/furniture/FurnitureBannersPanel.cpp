@@ -60,8 +60,12 @@ bool FurnitureBannersPanel::HasCatalogue() {
 }
 
 void FurnitureBannersPanel::Reopen(const std::string& category) {
-  UIManager::Instance().CloseIfActive(PanelType::FurnitureBundlePreviewPanel);
-  UIManager::Instance().Show(TYPE, ValueOptions(SharedEditModel{.Category = category}));
+  UIManager& screens = UIManager::Instance();
+  screens.CloseIfActive(PanelType::FurnitureBundlePreviewPanel);
+  const Panel* list = screens.GetPanel(TYPE);
+  const auto record = list ? As<Filter>(list->Options()) : nullptr;
+  if (record && record->Value.Category == category) return screens.Show(TYPE, record);
+  screens.Show(TYPE, ValueOptions(SharedEditModel{.Category = category}));
 }
 
 // The packs on this device are read while the player looks at the first tab. Downloaded ones stand in the lists of the

@@ -21,7 +21,7 @@ class FurnitureBannersPanel final : public CatalogueBannersPanel<FurnitureBundle
   void Open(PanelParams options) override;  // ValueOptions<SharedEditModel>
 
   static bool HasCatalogue();                       // of the online service
-  static void Reopen(const std::string& category);  // after a change of the packs on this device
+  static void Reopen(const std::string& category);  // after a change of the packs on this device, where the list stood
   static void CreateNewPack();                      // first the player chooses what goes into it
 
   // For scripted play.

@@ -39,6 +39,7 @@ void FurnitureBundlePreviewPanel::OnCreate() {
 void FurnitureBundlePreviewPanel::Open(PanelParams options) {
   _options = As<FurnitureBundlePreviewPanelOptions>(options);
   if (!_options || !_options->Furniture) throw std::invalid_argument("This card needs a furniture pack");
+  Marked = {};  // keys and pads do not begin on "Remove", which the pack before may have been
   Panel::Open(std::move(options));
   _furniture = _options->Furniture;
   EnableBackButton(true);

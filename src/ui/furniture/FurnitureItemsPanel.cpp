@@ -14,9 +14,22 @@
 
 namespace Qel::Quarvo {
 
-void FurnitureItemsPanel::Open(BaseItemViewer::Params cells) {
+void FurnitureItemsPanel::Open(BaseItemViewer::Params cells, bool isBack) {
   _cells = std::move(cells);
+  if (!isBack) {
+    _unfoldedPacks.clear();
+    _offset = 0;
+  }
   Show();
+}
+
+// Notes which packs are unfolded, and how far the list is scrolled: whoever deletes some pieces meets the others where
+// he looks for them.
+void FurnitureItemsPanel::KeepPlace() {
+  _unfoldedPacks.clear();
+  for (size_t i = 0; i < _packs.size(); ++i)
+    if (IsUnfolded(_groups[i])) _unfoldedPacks.push_back(_packs[i].Token);
+  _offset = Grid()->Offset();
 }
 
 void FurnitureItemsPanel::Show() {
@@ -28,15 +41,20 @@ void FurnitureItemsPanel::Show() {
         _groups.emplace_back(pack.Token.empty() ? ItemContainerType::None : FOLDS, std::vector<const Quarvo::Item*>());
     for (const ItemPtr& item : pack.Items) group.Items.push_back(item.get());
   }
-  CreativeItemsPanel::Open(_groups, _cells, BaseItemViewer::InteractionParams::OnHeld([this](auto& cell, float held) {
-                             if (held >= 1) OnPackHeld(*cell.Item());
-                           }));
+  ListPlace place{.Offset = _offset};
+  for (size_t i = 0; i < _packs.size(); ++i)
+    if (std::ranges::count(_unfoldedPacks, _packs[i].Token)) place.Unfolded.push_back(&_groups[i]);
+  const auto held = [this](auto& cell, float time) {
+    if (time >= 1) OnPackHeld(*cell.Item());
+  };
+  CreativeItemsPanel::Open(_groups, _cells, BaseItemViewer::InteractionParams::OnHeld(held), std::move(place));
   if (_groups.size() == 1) UnfoldAll();  // one folded cell would look like an empty page
 }
 
 void FurnitureItemsPanel::Close() {
   _marking.Kill(true);
   _marked = -1;
+  if (!_packs.empty()) KeepPlace();
   CreativeItemsPanel::Close();
   _packs.clear();
 }
@@ -84,7 +102,9 @@ void FurnitureItemsPanel::DeleteFurnitures(const FurniturePacks::Pack& pack) {
   question.CancelButtonText = texts.GetDescription(UIElement::CancelButton);
   question.OkButtonAction = [self = Engine::Ref<FurnitureItemsPanel>(this), items = pack.Items] {
     UIManager::Instance().CloseIfActive(PanelType::DialogPanel);
-    if (self && DeleteFurniture(self->_container, items)) self->Show();
+    if (!self || !DeleteFurniture(self->_container, items)) return;
+    self->KeepPlace();
+    self->Show();
   };
   UIManager::Instance().Show(PanelType::DialogPanel, std::move(question));
 }

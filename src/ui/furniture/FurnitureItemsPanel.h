@@ -1,6 +1,7 @@
 // The cells of the furniture page: the player's own models, then one cell for each pack, which unfolds. Main thread.
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "engine/anim/Tween.h"
@@ -13,7 +14,7 @@ class FurnitureItemsPanel final : public CreativeItemsPanel {
  public:
   explicit FurnitureItemsPanel(IServiceLocator& container) : _container(container) {}
 
-  void Open(BaseItemViewer::Params cells);
+  void Open(BaseItemViewer::Params cells, bool isBack);  // isBack: from the page of a piece, so all is as it was left
   void Close() override;
   void MarkNewlyCreatedFurniture(const Quarvo::Item& item);  // the list glides to its cell, which then grows
 
@@ -25,6 +26,7 @@ class FurnitureItemsPanel final : public CreativeItemsPanel {
 
  private:
   void Show();
+  void KeepPlace();
   void SetMarkedSize(float size);
   void OnPackHeld(const Quarvo::Item& first);
   void DeleteFurnitures(const FurniturePacks::Pack& pack);
@@ -33,6 +35,8 @@ class FurnitureItemsPanel final : public CreativeItemsPanel {
   FurniturePacks _heads;
   std::vector<FurniturePacks::Pack> _packs;
   Groups _groups;  // the packs as groups of cells
+  std::vector<std::string> _unfoldedPacks;
+  float _offset = 0;  // that it was scrolled when it was closed
   BaseItemViewer::Params _cells;
   Engine::Tween _marking;
   int _marked = -1;  // the cell of a new piece

@@ -94,12 +94,14 @@ bool BaseItemsPanel::SelectItem(ItemId itemId, int decorId) {
 
 // --- The catalogue
 
-void CreativeItemsPanel::Open(const Groups& groups, BaseItemViewer::Params params, BaseItemViewer::Params groupParams) {
+void CreativeItemsPanel::Open(const Groups& groups, BaseItemViewer::Params params, BaseItemViewer::Params groupParams,
+                              ListPlace place) {
   _groups = &groups;
   _groupParams = std::move(groupParams);
-  _unfolded.clear();
+  _unfolded = std::move(place.Unfolded);
   _entries.clear();
   BaseItemsPanel::Open(&PooledBanner<SimpleItemViewer>::TakeCell, std::move(params));
+  if (place.Offset > 0) Grid()->StandAt(place.Offset);
   ShowEntries();
 }
 
@@ -130,7 +132,7 @@ void CreativeItemsPanel::ShowEntries() {
   for (const CreativeBackpack::Group& group : *_groups) {
     const bool isFolding = group.Type != ItemContainerType::None;
     if (isFolding) add(group.Items.front(), {&group, true});
-    if (!isFolding || std::ranges::count(_unfolded, &group))
+    if (!isFolding || IsUnfolded(group))
       for (const Quarvo::Item* item : group.Items) add(item, {isFolding ? &group : nullptr, false});
   }
   SetItems(std::move(items));
@@ -147,7 +149,7 @@ void CreativeItemsPanel::Fill(BaseItemViewer& cell, int index) {
   if (!entry.IsContainer) return BaseItemsPanel::Fill(cell, index);
   auto& container = dynamic_cast<CreativeItemViewerContainer&>(cell);
   container.Initialize(entry.Group->Items, Interaction(), _groupParams);
-  if (std::ranges::count(_unfolded, entry.Group)) container.Unfold();
+  if (IsUnfolded(*entry.Group)) container.Unfold();
   container.Tapped = [this, group = entry.Group](bool isFolded) {
     if (isFolded)
       std::erase(_unfolded, group);

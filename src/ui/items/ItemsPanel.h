@@ -2,6 +2,7 @@
 // shows the catalogue, BaseSurvivalItemsPanel what lies in containers. Main thread.
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <string>
 #include <vector>
@@ -58,13 +59,19 @@ class BaseItemsPanel : public Engine::Component {
   std::vector<Engine::Subscription> _cells;
 };
 
+struct ListPlace {  // where the player was in a list that is opened again
+  std::vector<const CreativeBackpack::Group*> Unfolded;
+  float Offset = 0;  // units that it was scrolled
+};
+
 // The items of the catalogue. Related items are one cell until it is tapped, which puts them behind it.
 class CreativeItemsPanel : public BaseItemsPanel {
  public:
   using Groups = std::vector<CreativeBackpack::Group>;
 
   // The groups must last until Close. Their cells unfold with a tap; `groupParams` tells what a hold does.
-  void Open(const Groups& groups, BaseItemViewer::Params params, BaseItemViewer::Params groupParams = {});
+  void Open(const Groups& groups, BaseItemViewer::Params params, BaseItemViewer::Params groupParams = {},
+            ListPlace place = {});
   void Open(const std::vector<const Quarvo::Item*>& items, BaseItemViewer::Params params);
   void Show(const std::vector<const Quarvo::Item*>& items);  // other items, from the top, in the same cells
   void UnfoldAll();
@@ -72,6 +79,7 @@ class CreativeItemsPanel : public BaseItemsPanel {
 
  protected:
   void Fill(BaseItemViewer& cell, int index) override;
+  bool IsUnfolded(const CreativeBackpack::Group& group) const { return std::ranges::count(_unfolded, &group) > 0; }
 
  private:
   struct Entry {

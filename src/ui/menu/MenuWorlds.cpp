@@ -16,6 +16,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/localization/FillText.h"
 #include "shell/ports/ILoadingScreen.h"
+#include "shell/ports/INetRoot.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/PregeneratedWorldsController.h"
 #include "ui/dialogs/AskToDelete.h"
@@ -90,8 +91,10 @@ Core::JobRef LoadPicture(int worldId, int width, std::function<void(Engine::Text
 
 Core::JobRef LoadPicture(IServiceLocator& container, const GameData& world, SharedWorldSortType category, int width,
                          std::function<void(Engine::TexturePtr)> done) {
-  // The catalogue also has pictures for downloads of which none was taken here.
-  const bool isHere = category == SharedWorldSortType::None || category == SharedWorldSortType::Upload;
+  // The catalogue, if there is one, also has pictures for downloads of which none was taken here.
+  const bool hasService = container.NetRoot() && container.NetRoot()->HasService();
+  const bool isHere = category == SharedWorldSortType::None || category == SharedWorldSortType::Upload ||
+                      (category == SharedWorldSortType::MyDownloads && !hasService);
   PregeneratedWorldsController* catalogue = isHere ? nullptr : container.Network()->PregeneratedWorlds();
   return catalogue ? catalogue->GetIconTexture(world, width, std::move(done))
                    : LoadPicture(world.WorldData.WorldId, width, std::move(done));

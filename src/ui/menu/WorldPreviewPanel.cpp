@@ -40,6 +40,7 @@ void WorldPreviewPanel::OnCreate() {
 void WorldPreviewPanel::Open(PanelParams options) {
   _panelOptions = As<WorldPreviewPanelOptions>(options);
   if (!_panelOptions || !_panelOptions->GameData) throw std::invalid_argument("This card needs a world");
+  Marked = {};  // keys and pads do not begin on "Delete", which the world before may have been
   Panel::Open(std::move(options));
   // The history may show this card again after the world was fetched and played.
   WorldData& world = _panelOptions->GameData->WorldData;

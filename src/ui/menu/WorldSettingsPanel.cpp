@@ -61,6 +61,7 @@ void WorldSettingsPanel::Open(PanelParams options) {
   const bool isEditing = IsEditing();
   _world = isEditing ? ReadAgain() : nullptr;
   _isChanged = false;
+  Marked = {};  // keys and pads begin on "Play", also when the world before was deleted
   Panel::Open(std::move(options));
   SetText("Title", isEditing ? "@EditWorld" : "@NewWorldHeader");
   SetShown("Create", !isEditing);

@@ -45,23 +45,26 @@ void WorldsBannersPanel::Open(PanelParams options) {
   if (_tabGroup->TabsInitialized()) return _tabGroup->SelectTab(shared.Category);
   std::vector<LocalDynamicTabs> own{{MyDownloadsCategory, UIElement::DownloadedWorlds, "Ui/Down"},
                                     {SearchCategory, UIElement::Search, "Ui/Search"}};
-  if (_container.NetRoot() && _container.NetRoot()->HasService())
-    own.insert(own.begin() + 1, {UploadCategory, UIElement::UploadWorld, "Ui/New"});
+  if (HasService()) own.insert(own.begin() + 1, {UploadCategory, UIElement::UploadWorld, "Ui/New"});
   _tabGroup->CreateTabs(TabPanel::SharedWorlds, std::move(own), shared.Category);
 }
 
 void WorldsBannersPanel::Close(bool bySystemButton) {
   if (!IsOpen()) return;
-  const auto filter = std::exchange(_filter, nullptr);
-  if (Engine::ToPlainCapitals(filter->SharedWorlds.Category) != Engine::ToPlainCapitals(SearchCategory))
-    filter->SharedWorlds.SearchString.clear();
+  _filter = nullptr;
   CancelRequest();
   _tabGroup->Close();
   _onlineData.reset();
   _localWorlds.clear();
-  Panel::Close(bySystemButton);
+  BaseBannersPanel::Close(bySystemButton);
   Clear();
   ClearBanners();
+}
+
+// The record outlives this screen: after a visit to a world the whole list is shown, and that world comes first.
+void WorldsBannersPanel::OnDestroy() {
+  const auto filter = As<WorldsPanelOptions>(Options());
+  if (filter && filter->SharedWorlds.Category.empty()) filter->SharedWorlds.SearchString.clear();
 }
 
 // Whoever looks for a creative world among those of survival reads why it is not there.
@@ -106,6 +109,7 @@ void WorldsBannersPanel::StartAtFirstPage() {
 void WorldsBannersPanel::OnTabSelected(const std::string& category) {
   if (!_filter) return;
   SharedEditModel& shared = _filter->SharedWorlds;
+  if (category != shared.Category) BeginAtTop();
   shared.Category = category;
   StartAtFirstPage();
   const bool isSearching = category == SearchCategory;
@@ -126,13 +130,21 @@ void WorldsBannersPanel::GetWorlds() {
   });
 }
 
+bool WorldsBannersPanel::HasService() const { return _container.NetRoot() && _container.NetRoot()->HasService(); }
+
+// Whether a saved world stands among the player's own. Those that he has downloaded have a tab of the catalogue, and
+// stand here without one: he may have built in them.
+bool WorldsBannersPanel::IsOwn(const WorldData& world) const {
+  return !world.SharedInfo.IsShared() || (world.MultiplayerType == MultiplayerType::None && !HasService());
+}
+
 // A world that has got another type since the list was opened from the menu would seem to be lost: from then on this
 // list shows all types.
 void WorldsBannersPanel::KeepChangedInSight() {
   std::vector<GameType>& types = _filter->WorldType;
   if (!_filter->SharedWorlds.Category.empty() || types.size() != 1) return;
   const int others = int(std::ranges::count_if(_localWorlds, [&](const DataPtr& game) {
-    return game->WorldData.GameType != types.front() && !game->WorldData.SharedInfo.IsShared();
+    return game->WorldData.GameType != types.front() && IsOwn(game->WorldData);
   }));
   if (_filter->OtherWorlds < 0) _filter->OtherWorlds = others;
   if (others > _filter->OtherWorlds)
@@ -148,9 +160,8 @@ void WorldsBannersPanel::ShowLocalWorlds() {
   std::vector<DataPtr> worlds;
   for (const DataPtr& game : _localWorlds) {
     const WorldData& world = game->WorldData;
-    const bool isListed = areDownloads
-                              ? world.MultiplayerType == MultiplayerType::None && world.SharedInfo.IsDownloaded
-                              : std::ranges::find(types, world.GameType) != types.end() && !world.SharedInfo.IsShared();
+    const bool isListed = areDownloads ? world.MultiplayerType == MultiplayerType::None && world.SharedInfo.IsDownloaded
+                                       : std::ranges::find(types, world.GameType) != types.end() && IsOwn(world);
     if (isListed &&
         Engine::ToPlainCapitals(PureWorldNameHelper::GetPureWorldName(world)).find(wanted) != std::string::npos)
       worlds.push_back(game);
@@ -218,6 +229,7 @@ void WorldsBannersPanel::ProcessSearchField(const std::string& text) {
       WordsToSearch(text, isQuick ? MinSingleplayerSearchStringLength : MinMultiplayerSearchStringLength);
   if (Engine::ToCapitals(wanted) == Engine::ToCapitals(shared.SearchString)) return;
   shared.SearchString = wanted;
+  BeginAtTop();
   StartAtFirstPage();
   if (shared.Category.empty()) return GetWorlds();
   ClearBanners();
@@ -280,7 +292,8 @@ std::unique_ptr<IBannerOptions<GameData>> WorldsBannersPanel::GetBannerOptions(c
   auto options = std::make_unique<WorldBannerOptions>();
   options->IsCreateNewButton = !data;
   options->Data = data;
-  options->Category = GetCategory();
+  const bool isDownload = IsOfThisDevice() && data && data->WorldData.SharedInfo.IsShared();
+  options->Category = isDownload ? SharedWorldSortType::MyDownloads : GetCategory();
   options->GameMode = _filter->GameMode;
   options->GameType = _filter->WorldType.empty() ? GameType::Survival : _filter->WorldType.front();
   options->ShowOnline = data && _onlineData;

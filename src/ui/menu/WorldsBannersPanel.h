@@ -12,6 +12,7 @@
 namespace Qel::Quarvo {
 
 class IServiceLocator;
+struct WorldData;
 
 class WorldsBannersPanel final : public BaseBannersPanel<GameData, WorldBanner>, public IPlayTestWorldsBannersPanel {
  public:
@@ -32,6 +33,7 @@ class WorldsBannersPanel final : public BaseBannersPanel<GameData, WorldBanner>,
 
  protected:
   void OnCreate() override;
+  void OnDestroy() override;
   std::unique_ptr<IBannerOptions<GameData>> GetBannerOptions(const DataPtr& data) override;
   void OnBannerUpdated(const Grid::Holder& holder, DataPtr& data, int index) override;
   void CreateBanners(std::vector<DataPtr> worlds) override;
@@ -55,6 +57,8 @@ class WorldsBannersPanel final : public BaseBannersPanel<GameData, WorldBanner>,
   void ShowSearch(bool on);
   void ShowTitle();
   void GetWorlds();
+  bool HasService() const;
+  bool IsOwn(const WorldData& world) const;
   void KeepChangedInSight();
   void ShowLocalWorlds();
   void RequestPage();

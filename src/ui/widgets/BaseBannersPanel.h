@@ -6,8 +6,10 @@
 
 #include <concepts>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "engine/base/Words.h"
@@ -33,9 +35,19 @@ struct IBanner {
 template <class TData, std::derived_from<IBanner<TData>> TBanner>
 class BaseBannersPanel : public Panel {
  public:
+  // A list that is opened again with the record that it had stands where it stood: whoever deletes one entry after the
+  // other, or comes back from the page of one, presses at the same places.
   void Open(PanelParams options) override {
+    if (!options || options != Options()) {
+      _left.reset();
+      Marked = {};
+    }
     Panel::Open(std::move(options));
     Banners.Init();
+  }
+  void Close(bool bySystemButton) override {
+    if (IsOpen() && !_left) _left = Banners.Grid()->Offset();
+    Panel::Close(bySystemButton);
   }
   void AdjustForScreen() override {
     Panel::AdjustForScreen();
@@ -68,6 +80,7 @@ class BaseBannersPanel : public Panel {
     SetShown("Magnifier", text.empty());
   }
   virtual void CreateBanners(std::vector<DataPtr> items) {
+    if (_left) Banners.Grid()->StandAt(*std::exchange(_left, std::nullopt));
     if (IsCreateButtonPresent()) items.push_back(nullptr);
     Banners.AddItems(std::move(items));
     CheckCreateButton();
@@ -76,6 +89,7 @@ class BaseBannersPanel : public Panel {
     Search->SetSilently({});
     ProcessSearchField({});
   }
+  void BeginAtTop() { _left.reset(); }  // the player has asked for another list
   void ClearBanners() {
     SetShown("Create", false);
     Banners.Clear();
@@ -111,6 +125,7 @@ class BaseBannersPanel : public Panel {
   }
 
   const std::string _cell;
+  std::optional<float> _left;  // where the list stood when it was closed, until it is filled again
 };
 
 }  // namespace Qel::Quarvo

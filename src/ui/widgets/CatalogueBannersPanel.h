@@ -44,7 +44,7 @@ class CatalogueBannersPanel : public BaseBannersPanel<TData, TBanner> {
     _filter = nullptr;
     CancelRequest();
     Tabs->Close();
-    Panel::Close(bySystemButton);
+    Base::Close(bySystemButton);
     this->Clear();
     this->ClearBanners();
   }
@@ -85,6 +85,7 @@ class CatalogueBannersPanel : public BaseBannersPanel<TData, TBanner> {
     const std::string wanted = Base::WordsToSearch(text, MinSearchStringLength);
     if (Engine::ToCapitals(wanted) == Engine::ToCapitals(searched)) return;
     searched = wanted;
+    this->BeginAtTop();
     ShowFirstPage();
   }
 
@@ -103,13 +104,16 @@ class CatalogueBannersPanel : public BaseBannersPanel<TData, TBanner> {
     if (!_filter) return;
     SharedEditModel& filter = _filter->Value;
     const bool isSearching = category == SearchCategory;
+    if (category != filter.Category) this->BeginAtTop();
     filter.Category = category;
     if (!isSearching) filter.SearchString.clear();
     Search->Object().SetActive(isSearching);
     Search->SetSilently(filter.SearchString);
     Base::ProcessSearchField(filter.SearchString);
     if (!isSearching) this->SetShown("Erase", false);
-    if (isSearching && Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard) Search->FocusUnasked();
+    // Whoever comes back to what he has found, and walks there with keys, goes on from his mark.
+    const bool mayType = !this->Marked && Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard;
+    if (isSearching && mayType) Search->FocusUnasked();
     ShowFirstPage();
   }
 

@@ -235,6 +235,49 @@ TEST_F(WidgetTest, CellsThatShareTheRoomOfAGridKeepTheShapeOfTheirPicture) {
   EXPECT_EQ(RectNode::Of(*grid->CellAt(29)).Size(), Vec2(150, 100)) << "there is room for all";
 }
 
+TEST_F(WidgetTest, AListThatIsFilledAgainStandsWhereItStoodWithEachEntryInItsCell) {
+  ObjectRef screen = Show(R"(<Screen><RecyclingGrid name="List" size="400 300"/></Screen>)");
+  Ref<RecyclingGrid> grid = screen->Find<RecyclingGrid>(true);
+  grid->Init(Template::FromXml("Cell", R"(<Node size="200 100"/>)"));
+  struct Case {
+    const char* Name;
+    int Scrolled, Count;  // units; entries that are left of 40
+    float Offset;
+    int First, Pages = 1;
+  };
+  constexpr Case CASES[] = {{"from the middle", 850, 39, 850, 16},
+                            {"a last row that has gone stays free", 1700, 38, 1700, 34},
+                            {"one row stays in view", 1700, 30, 1400, 28},
+                            {"page by page", 1250, 39, 1250, 24, 4}};
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.Name);
+    grid->RefillFromStart();
+    grid->SetCount(40);
+    for (int at = 0; at <= c.Scrolled; at += 50) {  // cells change their order
+      grid->SetPosition({0, 1 - float(at) / 1700});
+      Run(1);
+    }
+    ASSERT_NEAR(grid->Offset(), c.Scrolled, 0.1f);
+    const ObjectRef first = grid->CellAt(c.First);
+    const float offset = grid->Offset();
+    grid->ClearCells();
+    Run(1);
+    grid->StandAt(offset);
+    for (int page = 1; page <= c.Pages; ++page) {
+      grid->SetCount(c.Count * page / c.Pages);
+      Run(2);
+    }
+    EXPECT_NEAR(grid->Offset(), c.Offset, 0.1f);
+    EXPECT_EQ(grid->FirstVisible(), c.First);
+    if (first) {
+      EXPECT_EQ(grid->CellAt(c.First), first);
+    }
+    grid->ScrollTo(0, 0);
+    Run(1);
+    EXPECT_EQ(grid->Content()->Size().y, float((c.Count + 1) / 2 * 100)) << "free room goes as soon as it is not seen";
+  }
+}
+
 TEST_F(WidgetTest, AGridThatIsChangedWhileItFillsShowsWhatIsThereNow) {
   ObjectRef screen = Show(R"(<Screen><RecyclingGrid name="List" size="400 300"/></Screen>)");
   Ref<RecyclingGrid> grid = screen->Find<RecyclingGrid>(true);

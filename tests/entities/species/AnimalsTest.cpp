@@ -709,6 +709,23 @@ TEST_F(AnimalsTest, OnlyPetsThatFollowLeavePortalsToTheirOwner) {
   }
 }
 
+TEST(PetTest, WhoseLandIsLeftComesToTheGroundBelowItsFlyingOwner) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  IEntityLifeCycleSystem& life = *play.Services().EntityLifeCycleSystem();
+  ASSERT_TRUE(play.Spawn(EntityId::Cow, START));  // kinds are loaded now
+  play.Player().EnableFly(true);
+  play.Player().PlayerMob()->SetTransform(ToV3(START + Vector3i(0, 30, 0)));
+  const EntityData record{
+      .Id = EntityId::Wolf, .StrData = play.Player().PlayerOfflineId(), .Guid = KitloCore::Guid::NewGuid()};
+  life.FollowingPetLeft.Raise(record);
+  play.Tick(60);
+  EXPECT_GT(play.Player().PlayerMob()->Position().y, START.y + 20);
+  const auto* wolf = dynamic_cast<LivingCreature*>(life.GetEntity(record.Guid));
+  ASSERT_TRUE(wolf);
+  EXPECT_EQ(wolf->VoxelPosition().y, START.y);
+  EXPECT_EQ(wolf->CurHealth(), wolf->MaxHealth());
+}
+
 TEST_F(AnimalsTest, PetsComeBackOnceWhetherTheyFollowOrSit) {
   Play.Stand(START);
   Tamed<Wolf>(*this, Spawn(EntityId::Wolf, START + Vector3i(2, 0, 0)));

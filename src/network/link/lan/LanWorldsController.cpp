@@ -140,7 +140,8 @@ Engine::Routine LanWorldsController::CheckTimeout() {
 
 void LanWorldsController::UpdateMessage(const LanWorldData& world, const std::string& id) {
   if (id.empty() || world.Owner.PublicKey.empty() || world.ProtocolVersion != LanWorldData::PROTOCOL_VERSION) return;
-  if (_container.Network() && world.Owner.PublicKey == _container.Network()->UserId() && !BecomeSomebodyElse()) return;
+  const bool hasOwnId = _container.Network() && world.Owner.PublicKey == _container.Network()->UserId();
+  if (hasOwnId && !BecomeSomebodyElse()) return;  // nobody can visit somebody with his own id
   const bool isKnown = _lanWorlds.TryGetValue(id) != nullptr;
   if (!isKnown) {
     const auto known = GetAllWorlds();
