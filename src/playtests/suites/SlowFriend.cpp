@@ -107,9 +107,7 @@ class SlowFriendTests final : public PlayTestBase {
 
   // Both set out animals and boats beside the slow device, until it has enough of them.
   void NewcomersAreFew() {
-    ClientPlayerController& host = EnterNewWorld(2, 42);
-    LevelGround(host);
-    const Vector3i ground = host.CurrentPosWorld() + Vector3i(-5, -1, -5);
+    const Vector3i home = EnterNewWorld(0, 42).CurrentPosWorld(), ground = home + Vector3i(-5, -1, -5);
     OtherGame& guest = Visit();
     const int cow = int(ItemId::Spawn_Egg), boat = int(ItemId::Boat);
     Assert::AreEqual(4, SetOut(cow, COW_EGG, ground, 4), "The host's cows");
@@ -117,7 +115,7 @@ class SlowFriendTests final : public PlayTestBase {
     Assert::AreEqual(4, guest.Ask<int>("SetOut", cow, COW_EGG, ground + Vector3i(0, 0, 6), 4), "The guest's cows");
     Assert::AreEqual(2, guest.Ask<int>("SetOut", boat, 0, ground + Vector3i(0, 0, 9), 2), "The guest's boats");
     Assert::IsFalse(IsToldOfSlowness() || guest.Ask<bool>("IsToldOfSlowness"), "Somebody is told of slowness");
-    for (int i = 0; i < 25; ++i) Settle(EntityId::Sheep, ground, i);
+    for (int i = 0; i < 60; ++i) Settle(EntityId::Sheep, home, i);
     Assert::AreEqual(0, SetOut(boat, 0, ground, 1), "One too many");
     Assert::IsTrue(IsToldOfSlowness(), "The host is not told why");
     Assert::AreEqual(0, guest.Ask<int>("SetOut", boat, 0, ground, 1), "One too many");
