@@ -186,7 +186,9 @@ struct InputSystem::State {
   void TakeEarlyKeys();
   void OnKey(const RawEvent& event);
   void OnText(std::string_view typed);
+  bool HearsText() const;
   void AskForText();
+  void SetTextInput(bool on);
   void OnKeymap(std::string_view letters);
   void OnPointer(const RawEvent& event);
   int CountNotches(float turned);
@@ -241,7 +243,7 @@ struct InputSystem::State {
   double LastTurned = -1;
   InputDevice Device = InputDevice::Keyboard;
   ITextTarget* Target = nullptr;
-  bool HearsLooseText = false;
+  bool HearsLooseText = false, HasTextInput = false;
   std::string LooseText;            // typed in this frame without a target
   std::bitset<512> TypingKeys;      // pressed since somebody hears text: others type nothing until they are let go
   bool IsMute = false;              // the next text comes from such a key
@@ -378,7 +380,7 @@ void InputSystem::State::OnKey(const RawEvent& event) {
   if (!event.IsRepeat) KeysWentDown[event.Code] = true;
   if (!event.IsRepeat) TypingKeys[event.Code] = true;
   IsMute = !TypingKeys[event.Code] && Types(event.Key());
-  if (!event.IsRepeat) WrittenKeys[event.Code] = Target != nullptr;
+  if (!event.IsRepeat) WrittenKeys[event.Code] = Target && event.Key() < Key::LeftCtrl;  // Shift writes nothing itself
   if (Target) {
     if (!TypingKeys[event.Code]) return;
     LastTyped = Time::Real();
@@ -400,8 +402,17 @@ void InputSystem::State::OnText(std::string_view typed) {
 }
 
 // Loose text is only for those who do not compose: an input method would keep the keys from the game.
+bool InputSystem::State::HearsText() const { return Target || (HearsLooseText && !HasComposed); }
+
+// Text input ends with the frame. If it did at once, the letters that have come together with Return would be dropped,
+// and a phone would put its keyboard away between two lines. But what is composed must not go on in the next field.
 void InputSystem::State::AskForText() {
-  if (Window) Window->SetTextInput(Target || (HearsLooseText && !HasComposed));
+  if (HearsText() || IsComposing) SetTextInput(HearsText());
+}
+
+void InputSystem::State::SetTextInput(bool on) {
+  HasTextInput = on;
+  if (Window) Window->SetTextInput(on);
 }
 
 void InputSystem::State::OnKeymap(std::string_view letters) {
@@ -584,6 +595,7 @@ void InputSystem::State::BeginFrame() {
 }
 
 void InputSystem::State::EndFrame() {
+  if (HasTextInput && !HearsText()) SetTextInput(false);
   KeysWentDown.reset();
   LooseText.clear();
   Held.EndFrame();
