@@ -167,7 +167,6 @@ TEST_F(WorldsByHandTest, APencilThatIsPressedTwiceLeavesTheWorldAsItIs) {
 
 TEST_F(WorldsByHandTest, WithoutAServiceDownloadedWorldsStandAmongOnesOwn) {
   PrefsManager::I().FirstEnter.Set(true);
-  Game.Locator().SaveManager()->SerializeWorld(*TestGame::NewWorld());
   const std::shared_ptr<GameData> world = TestGame::NewWorld();
   world->WorldData.WorldId = 2;
   world->WorldData.LastTimePlayed = 5;

@@ -27,6 +27,8 @@ namespace Qel::Quarvo::MenuWorlds {
 
 namespace {
 
+bool HasService(const IServiceLocator& container) { return container.NetRoot() && container.NetRoot()->HasService(); }
+
 // Runs an action on a world. When it fails, the player is told, and the loading screen's blocker is taken away.
 void Try(IServiceLocator& container, UIElement fault, const std::function<void()>& run) {
   try {
@@ -39,6 +41,10 @@ void Try(IServiceLocator& container, UIElement fault, const std::function<void()
 }
 
 }  // namespace
+
+bool IsOwn(const IServiceLocator& container, const WorldData& world) {
+  return !world.SharedInfo.IsShared() || (world.MultiplayerType == MultiplayerType::None && !HasService(container));
+}
 
 void EnterSaved(IServiceLocator& container, const GameData& listed) {
   Try(container, UIElement::WorldNotOpened,
@@ -92,9 +98,8 @@ Core::JobRef LoadPicture(int worldId, int width, std::function<void(Engine::Text
 Core::JobRef LoadPicture(IServiceLocator& container, const GameData& world, SharedWorldSortType category, int width,
                          std::function<void(Engine::TexturePtr)> done) {
   // The catalogue, if there is one, also has pictures for downloads of which none was taken here.
-  const bool hasService = container.NetRoot() && container.NetRoot()->HasService();
   const bool isHere = category == SharedWorldSortType::None || category == SharedWorldSortType::Upload ||
-                      (category == SharedWorldSortType::MyDownloads && !hasService);
+                      (category == SharedWorldSortType::MyDownloads && !HasService(container));
   PregeneratedWorldsController* catalogue = isHere ? nullptr : container.Network()->PregeneratedWorlds();
   return catalogue ? catalogue->GetIconTexture(world, width, std::move(done))
                    : LoadPicture(world.WorldData.WorldId, width, std::move(done));

@@ -17,8 +17,13 @@ namespace Qel::Quarvo {
 
 class GameData;
 class IServiceLocator;
+struct WorldData;
 
 namespace MenuWorlds {
+
+// Whether a saved world stands among the player's own. Those that he has downloaded do so only without an online
+// service, because the catalogue then has no tab for them: he may have built in them.
+bool IsOwn(const IServiceLocator& container, const WorldData& world);
 
 void EnterSaved(IServiceLocator& container, const GameData& listed);  // as it stands on disk now
 void EnterNew(IServiceLocator& container, WorldHelper::NewWorld wish, Analytics::CreateWorldSource source);

@@ -56,9 +56,17 @@ void SingleplayerModePanel::Open(PanelParams options) {
   _createWorldClicked = false;
 }
 
+// The worlds that the lists behind these buttons show.
+DataCache::WorldList SingleplayerModePanel::OwnWorlds(bool survival, bool creative) const {
+  DataCache::WorldList worlds = _container.DataCache()->GetGameDatas(survival, creative, false, false);
+  for (const auto& download : _container.DataCache()->GetGameDatas(survival, creative, false, true))
+    if (MenuWorlds::IsOwn(_container, download->WorldData)) worlds.push_back(download);
+  return worlds;
+}
+
 // Makes the mode of the world that was played last the main button, so that Return is all that it takes.
 void SingleplayerModePanel::ShowWayToLastWorld() {
-  DataCache::WorldList worlds = _container.DataCache()->GetGameDatas(true, true, false, false);
+  DataCache::WorldList worlds = OwnWorlds(true, true);
   WorldHelper::SortWorldsByLastPlayedTime(worlds);
   const bool wasCreative = !worlds.empty() && worlds.front()->WorldData.GameType == GameType::Creative;
   for (const auto& [name, isMain] : {std::pair("Survival", !wasCreative), {"Creative", wasCreative}}) {
@@ -72,7 +80,7 @@ void SingleplayerModePanel::QuickStart(GameType type) {
   if (std::exchange(_createWorldClicked, true)) return;
   const bool isSurvival = type == GameType::Survival;
   _container.DataCache()->Invalidate();  // or he did so while this screen was open
-  DataCache::WorldList worlds = _container.DataCache()->GetGameDatas(isSurvival, !isSurvival, false, false);
+  DataCache::WorldList worlds = OwnWorlds(isSurvival, !isSurvival);
   BoolPrefComponent& wasHere = PrefsManager::I().FirstEnter;
   if ((wasHere.HasKey() && !worlds.empty()) || _playTestExecuting) {
     WorldsPanelOptions list;
@@ -94,7 +102,7 @@ void SingleplayerModePanel::QuickStart(GameType type) {
 // Whoever has worlds of the other type alone may have looked for one of them.
 void SingleplayerModePanel::TellOfOthers(GameType type) const {
   const bool isSurvival = type == GameType::Survival;
-  if (_container.DataCache()->GetGameDatas(!isSurvival, isSurvival, false, false).empty()) return;
+  if (OwnWorlds(!isSurvival, isSurvival).empty()) return;
   const ILocalizationController& texts = *_container.LocalizationController();
   const UIElement others = isSurvival ? UIElement::CreativeButton : UIElement::SurviveButton;
   Engine::Application::Current().Routines().Start(TellInWorld(

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "kitlo/enums/WorldTypes.h"
+#include "persistence/worlds/DataCache.h"
 #include "ui/framework/Panel.h"
 #include "ui/framework/PlayTests.h"
 
@@ -28,6 +29,7 @@ class SingleplayerModePanel final : public Panel, public IPlayTestSinglePlayerMo
   void OnCreate() override;
 
  private:
+  DataCache::WorldList OwnWorlds(bool survival, bool creative) const;
   void ShowWayToLastWorld();
   void QuickStart(KitloCore::GameType type);
   void TellOfOthers(KitloCore::GameType type) const;

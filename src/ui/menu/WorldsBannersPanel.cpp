@@ -12,6 +12,7 @@
 #include "shell/ports/INetRoot.h"
 #include "shell/ports/INetworkContainer.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/MenuWorlds.h"
 
 namespace Qel::Quarvo {
 
@@ -47,7 +48,8 @@ void WorldsBannersPanel::Open(PanelParams options) {
   if (_tabGroup->TabsInitialized()) return _tabGroup->SelectTab(shared.Category);
   std::vector<LocalDynamicTabs> own{{MyDownloadsCategory, UIElement::DownloadedWorlds, "Ui/Down"},
                                     {SearchCategory, UIElement::Search, "Ui/Search"}};
-  if (HasService()) own.insert(own.begin() + 1, {UploadCategory, UIElement::UploadWorld, "Ui/New"});
+  if (_container.NetRoot() && _container.NetRoot()->HasService())
+    own.insert(own.begin() + 1, {UploadCategory, UIElement::UploadWorld, "Ui/New"});
   _tabGroup->CreateTabs(TabPanel::SharedWorlds, std::move(own), shared.Category);
 }
 
@@ -132,21 +134,13 @@ void WorldsBannersPanel::GetWorlds() {
   });
 }
 
-bool WorldsBannersPanel::HasService() const { return _container.NetRoot() && _container.NetRoot()->HasService(); }
-
-// Whether a saved world stands among the player's own. Those that he has downloaded have a tab of the catalogue, and
-// stand here without one: he may have built in them.
-bool WorldsBannersPanel::IsOwn(const WorldData& world) const {
-  return !world.SharedInfo.IsShared() || (world.MultiplayerType == MultiplayerType::None && !HasService());
-}
-
 // A world that has got another type since the list was opened from the menu would seem to be lost: from then on this
 // list shows all types.
 void WorldsBannersPanel::KeepChangedInSight() {
   std::vector<GameType>& types = _filter->WorldType;
   if (!_filter->SharedWorlds.Category.empty() || types.size() != 1) return;
   const int others = int(std::ranges::count_if(_localWorlds, [&](const DataPtr& game) {
-    return game->WorldData.GameType != types.front() && IsOwn(game->WorldData);
+    return game->WorldData.GameType != types.front() && MenuWorlds::IsOwn(_container, game->WorldData);
   }));
   if (_filter->OtherWorlds < 0) _filter->OtherWorlds = others;
   if (others > _filter->OtherWorlds)
@@ -162,8 +156,9 @@ void WorldsBannersPanel::ShowLocalWorlds() {
   std::vector<DataPtr> worlds;
   for (const DataPtr& game : _localWorlds) {
     const WorldData& world = game->WorldData;
-    const bool isListed = areDownloads ? world.MultiplayerType == MultiplayerType::None && world.SharedInfo.IsDownloaded
-                                       : std::ranges::find(types, world.GameType) != types.end() && IsOwn(world);
+    const bool isListed =
+        areDownloads ? world.MultiplayerType == MultiplayerType::None && world.SharedInfo.IsDownloaded
+                     : std::ranges::find(types, world.GameType) != types.end() && MenuWorlds::IsOwn(_container, world);
     if (isListed &&
         Engine::ToPlainCapitals(PureWorldNameHelper::GetPureWorldName(world)).find(wanted) != std::string::npos)
       worlds.push_back(game);

@@ -12,7 +12,6 @@
 namespace Qel::Quarvo {
 
 class IServiceLocator;
-struct WorldData;
 
 class WorldsBannersPanel final : public BaseBannersPanel<GameData, WorldBanner>, public IPlayTestWorldsBannersPanel {
  public:
@@ -57,8 +56,6 @@ class WorldsBannersPanel final : public BaseBannersPanel<GameData, WorldBanner>,
   void ShowSearch(bool on);
   void ShowTitle();
   void GetWorlds();
-  bool HasService() const;
-  bool IsOwn(const WorldData& world) const;
   void KeepChangedInSight();
   void ShowLocalWorlds();
   void RequestPage();
