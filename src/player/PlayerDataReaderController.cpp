@@ -19,6 +19,7 @@
 #include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/INetRoot.h"
 #include "shell/ports/IRestApiClient.h"
 #include "shell/records/EntityData.h"
 #include "world/records/DataMapper.h"
@@ -61,7 +62,9 @@ void PlayerDataReaderController::ReadPlayerData() {
   ReportDownload();
 }
 
+// The service counts downloads, and wants to know later whether the player liked the world.
 void PlayerDataReaderController::ReportDownload() {
+  if (!_container.NetRoot() || !_container.NetRoot()->HasService()) return;
   ClientSharedWorldInfo& shared = _container.GameData()->WorldData.SharedInfo;
   if (!shared.IsShared() || shared.IsBenchmark || shared.IsReviewed) return;
   if (IRestApiClient* services = _container.RestApiClient()) services->WorldDownloaded(shared.UniqeId, {});

@@ -5,6 +5,7 @@
 #include <limits>
 #include <optional>
 
+#include "app/ServiceTable.h"
 #include "entities/effects/IEffectManager.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
@@ -16,7 +17,9 @@
 #include "player/life/PlayerTeleportationController.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
+#include "shell/ports/INetRoot.h"
 #include "tests/support/ExpectedLog.h"
+#include "tests/support/game/NoRestApiClient.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/IWorld.h"
 
@@ -299,12 +302,31 @@ TEST(StartTest, ExperienceBecomesTheNearestWholeNumber) {
   EXPECT_EQ(player.PlayerStats()->TotalExperience(), 12);
 }
 
-TEST(StartTest, TheFirstVisitOfASharedWorldIsReportedOnce) {
-  TestPlay play({.World = [](GameData& game) { game.WorldData.SharedInfo.UniqeId = "17"; }});
+template <bool HAS_SERVICE>
+struct Net : INetRoot {
+  bool HasService() const override { return HAS_SERVICE; }
+  bool HasInternetConnection() const override { return HAS_SERVICE; }
+  const OnlineSettings& Settings() const override { return _settings; }
+  const OnlineSettings _settings;
+};
+
+// Reports the first visit of a downloaded world, after which the player is asked whether he liked it.
+template <bool HAS_SERVICE>
+void VisitDownload() {
+  TestPlay play({.Services =
+                     [](ServiceTable& table) {
+                       table.Replace("NetRoot", Service<Net<HAS_SERVICE>>(&IServiceLocator::Services::NetRoot));
+                       table.Replace("RestApiClient",
+                                     Service<NoRestApiClient>(&IServiceLocator::Services::RestApiClient));
+                     },
+                 .World = [](GameData& game) { game.WorldData.SharedInfo.UniqeId = "17"; }});
   const ClientSharedWorldInfo& shared = play.Services().GameData()->WorldData.SharedInfo;
-  EXPECT_TRUE(shared.IsReviewed);
-  EXPECT_TRUE(shared.NeedReview);
+  EXPECT_EQ(shared.IsReviewed, HAS_SERVICE);
+  EXPECT_EQ(shared.NeedReview, HAS_SERVICE);
 }
+
+TEST(StartTest, TheFirstVisitOfASharedWorldIsReportedOnce) { VisitDownload<true>(); }
+TEST(StartTest, WithoutAServiceNobodyAsksWhetherADownloadedWorldWasLiked) { VisitDownload<false>(); }
 
 }  // namespace
 }  // namespace Qel::Quarvo
