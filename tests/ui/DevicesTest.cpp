@@ -9,6 +9,7 @@
 #include "player/stats/IPlayerStats.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "shell/settings/IGameSettings.h"
 #include "tests/ui/Hands.h"
 #include "tests/ui/SurvivalTest.h"
 #include "ui/framework/UIManager.h"
@@ -19,6 +20,7 @@ namespace {
 
 class DevicesTest : public SurvivalTest {
  protected:
+  DevicesTest() { Game.Locator().GameSettings()->SetDifficulty(LevelDifficulty::Peaceful); }  // a blow closes screens
   static PanelType Active() { return UIManager::Instance().ActivePanel()->Type(); }
   static Engine::ObjectRef Part(std::string_view name) {
     return Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), name);
