@@ -42,7 +42,7 @@ namespace {
 
 constexpr float LONGEST = 10;                     // blocks; beyond it the rope breaks
 constexpr float BY_HAND = 4.9f, BY_FENCE = 3.5f;  // blocks that a creature may stray before it is pulled
-constexpr float COMES_BACK = 0.7f;                // share of that: so near it comes to its fence
+constexpr float COMES_BACK = 5.0f / 7;            // share of that: so near it comes to its fence
 constexpr float COMES_ALONG = 0.4f;               // and to the player, or it would stop in the gate behind him
 constexpr float SHORTER = 0.94f;                  // each rope in his hand, as a share of the one before
 constexpr int SEARCH_PAUSE = 5;                   // ticks

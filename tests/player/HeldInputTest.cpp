@@ -3,6 +3,7 @@
 
 #include "building/BuildManager.h"
 #include "building/shapes/SpecialBuildManager.h"
+#include "engine/input/Mouse.h"
 #include "engine/platform/Key.h"
 #include "engine/platform/RawEvent.h"
 #include "engine/platform/Screen.h"
@@ -273,6 +274,48 @@ TEST(HeldInputTest, TwoClicksWithinASlowFrameAreTwo) {
   send(RawEvent::Kind::PointerUp);
   play.Tick(10);
   EXPECT_EQ(play.Carries(ItemId::Dirt), 3);
+}
+
+// He clicks ten times where one click would do, and has not looked yet at what comes below. Who is attacked means it.
+TEST(HeldInputTest, ClicksThatGoOnAfterOneHasClosedAScreenStrikeButDigNothing) {
+  using Engine::RawEvent;
+  TestPlay play{{.GameType = KitloCore::GameType::Creative, .HasWindow = true}};
+  play.Stand(TestPlay::START);
+  const Vector3i ground = TestPlay::START + Vector3i(0, -1, 2);
+  const auto send = [&](RawEvent event) { play.Game().App().Window()->Received.Raise(event); };
+  const auto click = [&](int ticks) {
+    for (const auto what : {RawEvent::Kind::PointerDown, RawEvent::Kind::PointerUp}) {
+      send({.What = what, .Position = Engine::Mouse::Position()});
+      play.Tick(ticks);
+    }
+  };
+  const auto aim = [&] { play.Aim(Engine::Vec3(ground.x, float(ground.y) + 0.45f, ground.z)); };
+  enum { ClicksOn, Aims, Waits, IsAttacked };
+  for (const int ticks : {1, 2})  // 10 and 5 clicks a second
+    for (const int how : {ClicksOn, Aims, Waits, IsAttacked}) {
+      SCOPED_TRACE(std::to_string(ticks) + " " + std::to_string(how));
+      play.Set(ground, ItemId::Grass_Block);
+      aim();
+      UIManager::Instance().Show(PanelType::GameMenuPanel);
+      play.Tick(10);
+      const Engine::ObjectRef resume = Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "Resume");
+      send({.What = RawEvent::Kind::PointerMove, .Position = Engine::RectNode::Of(*resume).PixelRect().Center()});
+      click(ticks);
+      ASSERT_TRUE(Engine::Mouse::IsCaptured());
+      const auto* cow =
+          how == IsAttacked ? dynamic_cast<LivingCreature*>(play.Spawn(EntityId::Cow, ground + Vector3i::Up)) : nullptr;
+      const float health = cow ? cow->CurHealth() : 0;
+      if (how == Waits) play.Tick(8);
+      if (how == Aims) {
+        send({.What = RawEvent::Kind::PointerMove, .Delta = {0, 80}});
+        play.Tick();
+        aim();
+      }
+      for (int i = 0; i < 9; ++i) click(ticks);
+      EXPECT_EQ(play.Id(ground), how == Aims || how == Waits ? ItemId::Air : ItemId::Grass_Block);
+      EXPECT_TRUE(!cow || cow->CurHealth() < health);
+      play.Tick(10);
+    }
 }
 
 TEST(HeldInputTest, TheFirstClickAfterATouchBuildsNothingAndDigsWhenItIsHeld) {

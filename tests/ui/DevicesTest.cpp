@@ -9,6 +9,7 @@
 #include "player/stats/IPlayerStats.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "shell/settings/IGameSettings.h"
 #include "tests/ui/Hands.h"
 #include "tests/ui/SurvivalTest.h"
 #include "ui/framework/UIManager.h"
@@ -19,6 +20,7 @@ namespace {
 
 class DevicesTest : public SurvivalTest {
  protected:
+  DevicesTest() { Game.Locator().GameSettings()->SetDifficulty(LevelDifficulty::Peaceful); }  // a blow closes screens
   static PanelType Active() { return UIManager::Instance().ActivePanel()->Type(); }
   static Engine::ObjectRef Part(std::string_view name) {
     return Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), name);
@@ -146,6 +148,25 @@ TEST_F(DevicesTest, WhoPressesRespawnAgainAndAgainLivesWithinThreeSeconds) {
       Game.RunUntil([] { return Active() == PanelType::PlayerHUDPanel; }, 400);
       Game.Run(SECOND);
     }
+}
+
+// The way out of the world lies where he may have fought: he sees first that only Respawn is lit.
+TEST_F(DevicesTest, WhoFightsOnAfterHisDeathDoesNotLeaveTheWorldUnread) {
+  constexpr int SECOND = 20;  // frames
+  Player().PlayerStats()->SetHealth(0);
+  Game.RunUntil([] { return Active() == PanelType::DeathPanel; }, 400);
+  const Vec2 place = Engine::RectNode::Of(*Part("Cancel")).PixelRect().Center();
+  const auto isLit = [](std::string_view button) { return Part(button)->Find<Engine::Control>()->IsInteractable(); };
+  const Panel* death = UIManager::Instance().ActivePanel();
+  int frames = 0;
+  for (; UIManager::Instance().ActivePanel() == death && frames < 10 * SECOND; ++frames) {
+    EXPECT_TRUE(frames != 3 * SECOND || (isLit("Ok") && !isLit("Cancel")));
+    Game.App().Window()->Received.Raise(
+        {.What = frames % 3 ? Kind::PointerUp : Kind::PointerDown, .Code = 0, .Position = place});
+    Game.Run();
+  }
+  EXPECT_GT(frames, 4 * SECOND);
+  EXPECT_LT(frames, 6 * SECOND) << "whoever presses there again and again means it";
 }
 
 TEST_F(DevicesTest, WhoClosesAQuestionOverHisDeathNeedNotWaitAgain) {

@@ -726,8 +726,8 @@ TEST_F(CreativeHudTest, ButtonsThatSlideTakeTouchesWhereTheyWillBe) {
 }
 
 TEST_F(HudTest, TheArrowNamesTheKeyThatFreesThePointer) {
-  const Engine::ObjectRef key = Engine::FindPart(
-      Engine::FindPart(Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel).Root(), "StateToggle"), "Key");
+  const Engine::ObjectRef hud = Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel).Root();
+  const Engine::ObjectRef key = Engine::FindPart(Engine::FindPart(hud, "StateToggle"), "Key");
   for (const Kind what : {Kind::KeyDown, Kind::KeyUp}) {
     Game.App().Window()->Received.Raise({.What = what, .Code = uint16_t(Engine::Key::W)});
     Game.Run();
@@ -739,6 +739,8 @@ TEST_F(HudTest, TheArrowNamesTheKeyThatFreesThePointer) {
   Press(Engine::PadButton::B);
   EXPECT_TRUE(key->IsActive());
   EXPECT_EQ(key->Find<Engine::Label>(true)->Text(), "Back");
+  EXPECT_EQ(Engine::FindPart(Engine::FindPart(hud, "Quests"), "Key")->Find<Engine::Label>(true)->Text(), "↑")
+      << "as it is printed on pads in every language";
 }
 
 // The same buttons open screens in play.

@@ -193,7 +193,7 @@ TEST_F(InventoryTest, WhatIsMadeOneAfterTheOtherLiesWhereHeSawIt) {
                           ->Find<RecipeOutputItemsPanel>();
     const auto placeOf = [&](ItemId product) {  // none: it is not in view
       std::optional<size_t> place;
-      for (size_t i = 0; i < list->SeenCount(); ++i)
+      for (size_t i = 0; i < list->WholeCount(); ++i)
         if (list->AllRecipes()[i].Recipe->GetOutputItem()->ItemId == product && !place) place = i;
       return place;
     };
@@ -208,6 +208,40 @@ TEST_F(InventoryTest, WhatIsMadeOneAfterTheOtherLiesWhereHeSawIt) {
       EXPECT_GT(CountOf(*Player().Backpack(), c.Makes[i]), 0) << ToString(c.Makes[i]);
     }
     for (const ItemId product : c.ComesIntoView) EXPECT_TRUE(placeOf(product)) << ToString(product);
+    UIManager::Instance().ReturnToMainPanel();
+    Game.Run();
+  }
+}
+
+// Also where the lower end of the list cuts a row, and where he has tried something in vain.
+TEST_F(InventoryTest, TwoPlacesPressedInTurnKeepWhatLayThere) {
+  using enum ItemId;
+  struct Case {
+    const char* Name;
+    bool IsAtTable, ShowsAll;
+    std::vector<std::pair<ItemId, int>> Carries;
+    int Places[2];
+  };
+  const Case cases[] = {
+      {"a cut row", true, true, {{Wooden_Planks, 7}, {Stick, 2}, {Iron_Ingot, 1}}, {20, 11}},
+      {"in vain", false, false, {{Wood, 6}, {Cobblestone, 5}, {Iron_Ingot, 5}, {String, 1}}, {10, 4}}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.Name);
+    Player().Backpack()->Clear(false);
+    for (const auto& [id, count] : c.Carries) Put(*Player().Backpack(), id, count);
+    CraftBackpackPanel& page = OpenRecipes(c.IsAtTable);
+    page.ClickRecipiesVisibility(c.ShowsAll);
+    Game.Run();
+    const auto list = Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "CraftPage/Items")
+                          ->Find<RecipeOutputItemsPanel>();
+    const auto before = list->AllRecipes();
+    for (int i = 0; i < 10; ++i)
+      for (const int place : c.Places) {
+        Press("CraftPage/Items", place);
+        page.ClickCraft();
+        Game.Run();
+        EXPECT_EQ(list->AllRecipes()[size_t(place)].Recipe, before[size_t(place)].Recipe);
+      }
     UIManager::Instance().ReturnToMainPanel();
     Game.Run();
   }

@@ -14,6 +14,8 @@
 #include "input/body/PlayerMob.h"
 #include "items/Hotbar.h"
 #include "items/ItemDescription.h"
+#include "kitlo/records/PlayerData.h"
+#include "mechanics/markers/PositionMarkerManager.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IInputController.h"
 #include "tests/ui/Hands.h"
@@ -151,6 +153,32 @@ TEST_F(CreativeKeysTest, TheMarkDoesNotBeginOnTheHintAboutFurniture) {
   ASSERT_TRUE(
       Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "SharedFurnitureOverlay")->IsActiveInTree());
   EXPECT_EQ(NameOf(ScreenKeys::FirstOf(Controls())), "Backpack");
+}
+
+// The second half of a double Return would mark another place, and the one after it name that, too.
+TEST_F(ScreenKeysTest, WhoeverPressesReturnTwiceBehindANameMeansItOnce) {
+  const auto press = [&](Engine::Key key, int frames) {
+    for (const Kind what : {Kind::KeyDown, Kind::KeyUp}) {
+      Game.App().Window()->Received.Raise({.What = what, .Code = uint16_t(key)});
+      Game.Run(frames);
+    }
+  };
+  const auto count = [&] {
+    return Game.Locator().PositionMarkerManager()->Count(Player().PlayerData().DimensionType, true);
+  };
+  UIManager& screens = UIManager::Instance();
+  PositionMarkerManagerPanelOptions options;
+  options.Player = &Player();
+  screens.Show(PanelType::PositionMarkerManagerPanel, std::move(options));
+  for (const int frames : {1, 2, 4}) {
+    const int before = count();
+    Game.Run(15);
+    press(Engine::Key::Return, 3);  // "Add"
+    ASSERT_EQ(screens.ActivePanel()->Type(), PanelType::PositionMarkerEditorPanel);
+    for (int i = 0; i < 6; ++i) press(Engine::Key::Return, frames);
+    EXPECT_EQ(screens.ActivePanel()->Type(), PanelType::PositionMarkerManagerPanel);
+    EXPECT_EQ(count(), before + 1);
+  }
 }
 
 // The folded packs of furniture fill only the left end of a row, far from their tab, and the quick slots lie below.

@@ -1,6 +1,9 @@
 // A world is made, changed and deleted: with fingers, with the mouse, with keys alone and with a pad.
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <filesystem>
+
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/RecyclingGrid.h"
@@ -111,6 +114,27 @@ TEST_F(WorldsByHandTest, AWorldIsListedThatWasCopiedInWhileTheMenuWasOpen) {
     Game.Run(5);
     EXPECT_EQ(Part("Grid")->Find<Engine::RecyclingGrid>()->Count(), id + 1) << "with the card for a new one";
     GoBack(mouse);
+  }
+}
+
+TEST_F(WorldsByHandTest, AWorldIsListedThatWasCopiedInWhileThePageOfAnotherWasOpen) {
+  namespace fs = std::filesystem;
+  PrefsManager::I().FirstEnter.Set(true);
+  Game.Locator().SaveManager()->SerializeWorld(*TestGame::NewWorld());
+  Mouse mouse(Game);
+  Press(mouse, Part("Singleplayer"));
+  Press(mouse, Part("Creative"));
+  for (int copies = 1; copies <= 3; ++copies) {
+    const fs::path copy = PathHelper::WorldsSavePath() / "Copy of Home";
+    fs::copy(PathHelper::WorldPath({}, 1), copy, fs::copy_options::recursive);  // takes its place a little later
+    Press(mouse, InCell(0, "Edit"));
+    ASSERT_EQ(Active(), PanelType::WorldSettingsPanel);
+    const auto before = fs::file_time_type::clock::now() - std::chrono::minutes(1);
+    for (const auto& entry : fs::recursive_directory_iterator(copy)) fs::last_write_time(entry, before);
+    fs::last_write_time(copy, before);
+    GoBack(mouse);
+    ASSERT_EQ(Active(), PanelType::WorldsBannersPanel);
+    Game.RunUntil([&] { return Part("Grid")->Find<Engine::RecyclingGrid>()->Count() == copies + 2; }, 2000);
   }
 }
 

@@ -34,6 +34,7 @@ constexpr float PRESSED_FROM = 0.5f, RELEASED_BELOW = 0.4f;  // hysteresis: a tr
 constexpr float PIXELS_PER_NOTCH = 40;
 constexpr float MOUSE_RESTS = 4;       // pixels that it may move before it drags
 constexpr float MOUSE_AIMS = 60;       // pixels after which its next click has been aimed anew
+constexpr double SERIES = 2;           // s for which clicks may go on after one that has led into play
 constexpr float FINGER_RESTS = 0.06f;  // inch that a pressing finger may move before it drags
 constexpr int MOUSE_BUTTONS = 8, PAD_BUTTONS = 16, PAD_AXES = 8;
 
@@ -185,11 +186,14 @@ struct InputSystem::State {
   void TakeEarlyKeys();
   void OnKey(const RawEvent& event);
   void OnText(std::string_view typed);
+  bool HearsText() const;
   void AskForText();
+  void SetTextInput(bool on);
   void OnKeymap(std::string_view letters);
   void OnPointer(const RawEvent& event);
   int CountNotches(float turned);
   bool IsTooEarly(uint16_t button) const;
+  bool IsInSeries(uint16_t button) const;
   bool IsPutOff(Source from, uint16_t code) const;
   void Forget(Source from, uint16_t code);
   void TakePutOff();
@@ -230,11 +234,16 @@ struct InputSystem::State {
     PressMoment At;            // of its release, or of the press while it is down
     Vec2 Way{0};               // pixels that the mouse has moved since the press
   } LastClick;
+  struct {
+    double End = -1;      // real time
+    PressMoment At;       // when one of its clicks was let go last
+    bool GoesOn = false;  // with the last press
+  } Series;               // of clicks after one that has led into play
   float PartOfNotch = 0;  // that the wheel has turned since the last whole one
   double LastTurned = -1;
   InputDevice Device = InputDevice::Keyboard;
   ITextTarget* Target = nullptr;
-  bool HearsLooseText = false;
+  bool HearsLooseText = false, HasTextInput = false;
   std::string LooseText;            // typed in this frame without a target
   std::bitset<512> TypingKeys;      // pressed since somebody hears text: others type nothing until they are let go
   bool IsMute = false;              // the next text comes from such a key
@@ -371,7 +380,7 @@ void InputSystem::State::OnKey(const RawEvent& event) {
   if (!event.IsRepeat) KeysWentDown[event.Code] = true;
   if (!event.IsRepeat) TypingKeys[event.Code] = true;
   IsMute = !TypingKeys[event.Code] && Types(event.Key());
-  if (!event.IsRepeat) WrittenKeys[event.Code] = Target != nullptr;
+  if (!event.IsRepeat) WrittenKeys[event.Code] = Target && event.Key() < Key::LeftCtrl;  // Shift writes nothing itself
   if (Target) {
     if (!TypingKeys[event.Code]) return;
     LastTyped = Time::Real();
@@ -393,8 +402,17 @@ void InputSystem::State::OnText(std::string_view typed) {
 }
 
 // Loose text is only for those who do not compose: an input method would keep the keys from the game.
+bool InputSystem::State::HearsText() const { return Target || (HearsLooseText && !HasComposed); }
+
+// Text input ends with the frame. If it did at once, the letters that have come together with Return would be dropped,
+// and a phone would put its keyboard away between two lines. But what is composed must not go on in the next field.
 void InputSystem::State::AskForText() {
-  if (Window) Window->SetTextInput(Target || (HearsLooseText && !HasComposed));
+  if (HearsText() || IsComposing) SetTextInput(HearsText());
+}
+
+void InputSystem::State::SetTextInput(bool on) {
+  HasTextInput = on;
+  if (Window) Window->SetTextInput(on);
 }
 
 void InputSystem::State::OnKeymap(std::string_view letters) {
@@ -430,7 +448,10 @@ void InputSystem::State::OnPointer(const RawEvent& event) {
   }
   if (event.Code >= MOUSE_BUTTONS) return;
   const bool isDown = event.What == Kind::PointerDown, isTooEarly = isDown && IsTooEarly(event.Code);
-  if (isDown && !isTooEarly) LastClick = {event.Code, IsCaptured, PressMoment::Now()};
+  if (isDown) Series.GoesOn = IsInSeries(event.Code);
+  if (isDown && !isTooEarly)
+    LastClick = {event.Code, IsCaptured, PressMoment::Now(), Series.GoesOn ? LastClick.Way : Vec2(0)};
+  if (!isDown && event.Code == LastClick.Button) Series.At = PressMoment::Now();
   // In play clicks that come too early do not begin the pause anew: he may be attacked, and strike on and on.
   const bool isPutOff = IsPutOff(Source::Mouse, event.Code);
   if (!isDown && !isPutOff && event.Code == LastClick.Button) LastClick.At = PressMoment::Now();
@@ -510,6 +531,12 @@ bool InputSystem::State::IsTooEarly(uint16_t button) const {
          SquaredLength(LastClick.Way) < MOUSE_AIMS * MOUSE_AIMS;
 }
 
+// Whether a press goes on with the clicks that have led into play: at the same place, and without a pause.
+bool InputSystem::State::IsInSeries(uint16_t button) const {
+  return IsCaptured && button == LastClick.Button && Series.At.HasJustBeen() && Time::Real() < Series.End &&
+         SquaredLength(LastClick.Way) < MOUSE_AIMS * MOUSE_AIMS;
+}
+
 bool InputSystem::State::RestsNow(uint16_t key) const {
   return !Target && (Time::Real() < KeysRestUntil || IsPutOff(Source::Key, key));
 }
@@ -549,6 +576,7 @@ void InputSystem::State::TakePutOff() {
     } else {
       Buttons[code] = true;
       LastClick = {code, true, PressMoment::Now()};
+      Series.GoesOn = false;
     }
     Press(from, code);
   }
@@ -567,6 +595,7 @@ void InputSystem::State::BeginFrame() {
 }
 
 void InputSystem::State::EndFrame() {
+  if (HasTextInput && !HearsText()) SetTextInput(false);
   KeysWentDown.reset();
   LooseText.clear();
   Held.EndFrame();
@@ -703,6 +732,7 @@ void Capture(bool on) {
     const bool isHeld = std::ranges::count(state.Fingers, -1, &Finger::Id) > 0;
     if (isHeld && state.LastClick.At.HasJustBeen()) state.PutOff.push_back({Source::Mouse, 0, state.LastClick.At});
     state.LiftTouch(-1, state.PointerPosition);
+    state.Series.End = Time::Real() + SERIES;
   } else {
     state.Buttons.reset();
     std::erase_if(state.PutOff, [](const EarlyPress& press) { return press.From == Source::Mouse; });
@@ -714,6 +744,7 @@ void Capture(bool on) {
 }
 
 bool IsCaptured() { return Current().IsCaptured; }
+bool ClicksOn() { return Current().Series.GoesOn && Current().Buttons[Current().LastClick.Button]; }
 void EndPause() { Current().LastClick.Button = MOUSE_BUTTONS; }  // which is none
 Vec2 Delta() { return Current().PointerDelta; }
 Vec2 Position() {

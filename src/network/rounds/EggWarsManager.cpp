@@ -256,12 +256,6 @@ void EggWarsManager::ScatterItems() {
   Player->ThrowItemsFromInventory();
 }
 
-void EggWarsManager::ClearInventory() {
-  IArmor& armor = *Player->PlayerMob()->Armor();
-  for (const ItemPtr& piece : std::array(armor.ArmorItems())) armor.Disarm(piece, true, false);
-  Player->Backpack()->Clear(true);  // armour is in the backpack, too
-}
-
 // --- Eggs and beds of the teams
 
 bool EggWarsManager::IsDestroyableSacredObject(Vector3i position, ItemId itemId, uint8_t decorId) const {

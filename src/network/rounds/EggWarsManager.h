@@ -57,7 +57,6 @@ class EggWarsManager : public MinigameManager {
   void OnEntityInited(Entity& entity);
   void AddSign(Team team, Vector3i place);
   void ScatterItems();  // around him, his armour too
-  void ClearInventory();
   void SendStart() const;
   void SendFinish() const;
 

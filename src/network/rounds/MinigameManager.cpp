@@ -118,9 +118,18 @@ bool MinigameManager::IsFallingOutOfMap() const {
   return true;
 }
 
-// Whoever closes his window on the way down would find himself alive at his starting point.
+void MinigameManager::ClearInventory() {
+  IArmor& armor = *Player->PlayerMob()->Armor();
+  for (const ItemPtr& piece : std::array(armor.ArmorItems())) armor.Disarm(piece, true, false);
+  Player->Backpack()->Clear(true);  // armour is in the backpack, too
+}
+
+// Whoever closes his window on the way down would find himself alive at his starting point, with all that he carried.
 void MinigameManager::OnApplicationQuit() {
-  if (IsFallingOutOfMap()) OnHit(0, Player->TrPosition(), Vec3(0), _state.MaxHealth);
+  if (IsMinigameInProgress() && IsFallingOutOfMap()) {
+    ClearInventory();
+    OnHit(0, Player->TrPosition(), Vec3(0), _state.MaxHealth);
+  }
   BaseMultiplayerModeManager::OnApplicationQuit();
 }
 

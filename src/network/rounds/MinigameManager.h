@@ -58,6 +58,7 @@ class MinigameManager : public BaseMultiplayerModeManager {
   bool IsMinigameInProgress() const { return _state.State == WorldState::InGame; }
   bool IsAboveChasm() const;  // the player at this device has not fallen out of the map
   void TeleportPlayerToStartingPoint();
+  void ClearInventory();                   // his armour, too
   static Team GetOppositeTeam(Team team);  // Team_1 is opposite to Team_2, Team_3 to Team_4
   void RaiseSpectatorStateChanged(int64_t userId, bool active);
   void RaiseResurrectRequest(const std::shared_ptr<MinigameResurrectPanelOptions>& offer);

@@ -8,6 +8,7 @@
 #include "engine/frame/Time.h"
 #include "engine/gfx/Camera.h"
 #include "engine/input/Input.h"
+#include "engine/input/Mouse.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneObject.h"
 #include "entities/Entity.h"
@@ -380,6 +381,8 @@ void PlayerActions::HoldDig(Vec2 screen, float held) {
     _building->SkipFirstWait();
     _player.Animator()->PlayAttackAnimation();
   }
+  // Whoever clicks on and on after a screen has closed does not mean the block that he sees now.
+  if (held < TAP && Engine::Mouse::ClicksOn()) return;
   _building->ProcessHold(Point(screen));
 }
 

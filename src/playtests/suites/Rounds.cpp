@@ -374,7 +374,14 @@ class RoundTests final : public PlayTestBase {
     Until([&] { return CountInChest(chest) > 16; }, "what the server has put into the chest");
     const int all = CountInChest(chest);
     other.Run("JumpTo", home);
+    const auto goBack = [] {  // on a busy machine his line is given up now and then
+      if (!Utils::IsActive(Paths::DIALOG_OK)) return;
+      Utils::Click<Engine::Button>(Paths::DIALOG_OK);
+      Until([] { return Services().Network()->MultiplayerManager()->IsConnected(); }, "the server once more");
+      Utils::Sleep({}, 3);
+    };
     for (int i = 0; i < 40; ++i) {
+      goBack();
       if (i == 16) line.Silence();
       if (i == 28) line.Mend(), line.Slow(0.3, 20'000);
       if (i % 8 == 7) {
@@ -386,7 +393,10 @@ class RoundTests final : public PlayTestBase {
       }
       Utils::Sleep({}, 0.3);
     }
-    const auto count = [&] { return CountInChest(chest) + CountCarried() + other.Ask<int>("CountCarried"); };
+    const auto count = [&] {
+      goBack();
+      return CountInChest(chest) + CountCarried() + other.Ask<int>("CountCarried");
+    };
     Until([&] { return count() == all; }, "all things");
     Utils::Sleep({}, 10);
     Assert::AreEqual(all, count(), "Things were lost or doubled");

@@ -128,7 +128,7 @@ void RoundsGame::OnRemoved(int64_t userId) {
   Fighter& fighter = _fighters[userId];
   if (!fighter.IsLost) SendToAll(SystemMessage{.Message = fighter.Name + " disconnected"});
   if (_state == WorldState::Pending) return void(_fighters.erase(userId));
-  if (fighter.Plays()) fighter.OutAt = fighter.IsLost ? fighter.LostAt : _now;
+  if (fighter.Plays()) fighter.OutAt = fighter.LastHereAt(_now);
   fighter.HasLeft = true;
   fighter.Backpack = {};
 }
@@ -169,9 +169,7 @@ void RoundsGame::Tick(RoundsClock::time_point now) {
 // All foes of one team have lost their links, and the round ends when the last of them has not come back in time. Those
 // who stand alone on the map hear when that is.
 void RoundsGame::TellWhoIsAlone() {
-  std::set<Team> here;
-  for (const auto& [user, fighter] : _fighters)
-    if (fighter.Plays() && !fighter.IsLost) here.insert(fighter.Team);
+  const std::set<Team> here = TeamsThatAreHere();
   double end = 0;
   for (const auto& [user, fighter] : _fighters)
     if (fighter.Plays() && !here.contains(fighter.Team)) end = std::max(end, fighter.LostAt + TO_COME_BACK);
@@ -187,6 +185,13 @@ std::set<Team> RoundsGame::TeamsThatPlay() const {
   return teams;
 }
 
+std::set<Team> RoundsGame::TeamsThatAreHere() const {
+  std::set<Team> teams;
+  for (const auto& [user, fighter] : _fighters)
+    if (fighter.Plays() && !fighter.IsLost) teams.insert(fighter.Team);
+  return teams;
+}
+
 void RoundsGame::Wait() {
   std::set<Team> teams;
   int here = 0;
@@ -197,6 +202,7 @@ void RoundsGame::Wait() {
   }
   if (teams.size() < 2) {
     _haveFoes = -1;
+    _told = 0;
     return here > 1 ? ChangeSides() : void();
   }
   if (_haveFoes < 0) _haveFoes = _lastCame = _now;
@@ -238,10 +244,12 @@ void RoundsGame::Start() {
   }
 }
 
+// When the time is up, only those win who are still there.
 void RoundsGame::End() {
   _state = WorldState::GameEnded;
   _ended = _now;
-  const std::set<Team> winners = TeamsThatPlay();
+  std::set<Team> winners = TeamsThatAreHere();
+  if (winners.empty()) winners = TeamsThatPlay();
   EndGameMessage end;
   for (const auto& [user, fighter] : _fighters)
     end.Results.push_back({.UserId = user,
@@ -273,8 +281,9 @@ void RoundsGame::Harm(Fighter& fighter, float harm) {
 }
 
 void RoundsGame::PutOut(Fighter& fighter) {
-  if (std::exchange(fighter.IsOut, true)) return;
-  fighter.OutAt = _now;
+  if (!fighter.Plays()) return;
+  fighter.IsOut = true;
+  fighter.OutAt = fighter.LastHereAt(_now);
   if (IsRunning() && TeamsThatPlay().size() < 2) End();  // at once: the last one may fall before the next tick
 }
 

@@ -39,6 +39,7 @@ class RoundsGame : public RoundsRoom {
     RoundsBackpack Backpack;
 
     bool Plays() const { return !IsOut && !HasLeft; }
+    double LastHereAt(double now) const { return IsLost ? LostAt : now; }
   };
   // A place where the same item appears again and again. When much lies there the stacks grow.
   struct Source {
@@ -101,7 +102,8 @@ class RoundsGame : public RoundsRoom {
   void Lose(Fighter& fighter, const KitloCore::MinigameItem& item);
   void TakeBack(const Fighter& fighter, const std::vector<KitloCore::MinigameItem>& items);
   KitloCore::Guid Lay(KitloCore::DropItemMessage drop);
-  std::set<KitloCore::Team> TeamsThatPlay() const;
+  std::set<KitloCore::Team> TeamsThatPlay() const;  // also those who may still come back
+  std::set<KitloCore::Team> TeamsThatAreHere() const;
 
   const Spawns _spawns;
   const double _longest;  // s that a round may last

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "engine/input/Rest.h"
 #include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
@@ -18,7 +19,17 @@ void DeathPanel::Open(PanelParams options) {
   SetText("Message", _choice->MessageText);
   SetText("Ok/Text", _choice->OkButtonText);
   SetText("Cancel/Text", _choice->CancelButtonText);
+  const bool isBack = options == Options();  // from below another screen
+  SetInteractable("Cancel", isBack);
   Panel::Open(std::move(options));
+  if (!isBack) StartRoutine(LetLeave());
+}
+
+// Whoever still fights may press where the way out of the world lies: it waits longer for his hands than Respawn.
+Engine::Routine DeathPanel::LetLeave() {
+  constexpr float LONGEST = 5;  // s
+  co_await Engine::HandsRest(LONGEST);
+  SetInteractable("Cancel", true);
 }
 
 void DeathPanel::ClickOk() {

@@ -25,6 +25,8 @@ class DeathPanel final : public Panel {
   void OnCreate() override;
 
  private:
+  Engine::Routine LetLeave();
+
   std::shared_ptr<TwoButtonPanelOptions> _choice;
   bool _isAnswered = false;
 };

@@ -376,11 +376,19 @@ void ScreenKeys::PressMain(const Engine::Control& submitted) {
   const Engine::ObjectRef ground = Ground();
   if (!ground || !submitted.Object().IsInside(*ground) || (_screen && !_screen->Answers())) return;
   _hasChosen = true;
+  _submitted = Engine::PressMoment::Now();
   const Control main = First();
   const bool leadsOn = main && main->MarkOrder > 0 && !dynamic_cast<Engine::InputField*>(main.Get());
   if (!leadsOn || IsCovered(*main)) return;
   Engine::Ui::PressKey(main);
   Engine::Ui::ReleaseKey();
+}
+
+// As with clicks, the pause begins when the key is let go, and each press that comes too early begins it anew.
+bool ScreenKeys::IsTooEarly() {
+  if (!_submitted.HasJustBeen()) return false;
+  if (Input::IsKeyDown(Key::Return) || Input::IsKeyDown(Key::PadEnter)) _submitted = Engine::PressMoment::Now();
+  return true;
 }
 
 // Whether a key closes the screen: the one that has opened it, or that of the backpack. On a pad only the latter does,
@@ -444,6 +452,7 @@ void ScreenKeys::Update() {
     if (const Control first = First();
         first && (!IsMarkActive() || IsWayOut(_marked) || first->MarkOrder > _marked->MarkOrder))
       Mark(first);
+  const bool isTooEarly = IsTooEarly();
   const bool isTyping = Input::TextTarget() != nullptr, isPointing = Engine::Mouse::Delta() != Vec2(0);
   if (isPointing || Input::ActiveDevice() == Engine::InputDevice::Touch) ShowMark(false);
   if (Ground() && (!_screen || _screen->Answers())) {
@@ -455,7 +464,7 @@ void ScreenKeys::Update() {
       if (const Vec2 direction = ReadDirection(); direction != Vec2(0)) Move(direction);
       if (Input::WentDown(_tab))  // a key that was down for less than a frame has no value any more
         StepTab(Input::Value(_tab) < 0 || (Input::Value(_tab) == 0 && Input::WentKeyDown(Key::PageUp)) ? -1 : 1);
-      if (Input::WentDown(_press) || Input::WentDown(_hold)) Press();
+      if (!isTooEarly && (Input::WentDown(_press) || Input::WentDown(_hold))) Press();
     }
   }
   if (_isPressing && !Input::IsDown(_press)) {

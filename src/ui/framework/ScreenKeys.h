@@ -9,6 +9,7 @@
 
 #include "engine/base/Vec.h"
 #include "engine/input/Input.h"
+#include "engine/input/PressMoment.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Qel::Engine {
@@ -60,6 +61,7 @@ class ScreenKeys {
   void StepTab(int by);
   void Press();
   void PressMain(const Engine::Control& submitted);
+  bool IsTooEarly();  // whether a press may be the second half of the Return that has ended a text
   static bool IsCovered(const Engine::Control& control);
   bool IsPutAway() const;
   void NoteText();
@@ -75,6 +77,7 @@ class ScreenKeys {
   bool _isShown = false, _isInHud = false, _isPressing = false;
   Engine::Vec2 _held{0};
   double _nextStep = 0;
+  Engine::PressMoment _submitted;  // when Return has ended a text
   Engine::ActionId _x, _y, _press, _hold, _tab, _hud, _backpack;
   std::optional<Engine::ActionId> _wayOut;  // the action that opened the screen
   Engine::Subscription _focusEvents, _submits;

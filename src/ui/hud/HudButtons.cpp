@@ -1,5 +1,7 @@
 #include "ui/hud/HudButtons.h"
 
+#include <utility>
+
 #include "engine/base/Words.h"
 #include "engine/input/Input.h"
 #include "entities/effects/IEffectManager.h"
@@ -83,6 +85,15 @@ constexpr HudButton BUTTONS[] = {
 
 std::span<const HudButton> HudButtons() { return BUTTONS; }
 
+// As it is printed on pads in every language.
+static std::string PadCap(std::string_view button) {
+  constexpr std::pair<std::string_view, const char*> CROSS[] = {
+      {"Up", "↑"}, {"Down", "↓"}, {"Left", "←"}, {"Right", "→"}};
+  for (const auto& [name, arrow] : CROSS)
+    if (name == button) return arrow;
+  return std::string(button);
+}
+
 std::string KeyFor(std::string_view action) {
   namespace Input = Engine::Input;
   constexpr std::string_view PAD = "pad:";
@@ -91,7 +102,7 @@ std::string KeyFor(std::string_view action) {
   if (action == "Back") return isPad ? "Start" : "Esc";
   const std::string all = Input::Bindings(Input::Action(action));
   for (const std::string_view key : Engine::Words(all))
-    if (key.starts_with(PAD) == isPad) return isPad ? std::string(key.substr(PAD.size())) : Input::KeyCap(key);
+    if (key.starts_with(PAD) == isPad) return isPad ? PadCap(key.substr(PAD.size())) : Input::KeyCap(key);
   return {};
 }
 

@@ -163,24 +163,28 @@ std::vector<RecipeOutputInfo> CraftBackpackPanel::GetRecipeOutputInfos() {
 
 // The recipes in the order of the list after something was made. What is in view keeps its place, since whoever presses
 // on means what he has seen there. What can be made only now comes into view, too: in place of what cannot be made, and
-// if that is too little, of other things, from below. What he has made stays in any case.
+// if that is too little, of other things, from below. What he has tried to make stays in any case.
 std::vector<RecipeOutputInfo> CraftBackpackPanel::KeepPlaces(std::vector<RecipeOutputInfo> recipes) const {
   const std::vector<RecipeOutputInfo>& before = _outputItemsPanel->AllRecipes();
   const auto countIn = [](const std::vector<RecipeOutputInfo>& list, const ShapedRecipes* recipe) {
     const auto found = std::ranges::find(list, recipe, &RecipeOutputInfo::Recipe);
     return found == list.end() ? 0 : found->AvailableCount;
   };
-  std::vector<RecipeOutputInfo> seen(before.begin(), before.begin() + ptrdiff_t(_outputItemsPanel->SeenCount()));
-  std::vector<const ShapedRecipes*> yielding, useless;  // from the last one on they give way
-  for (RecipeOutputInfo& info : seen) {
-    const int countBefore = std::exchange(info.AvailableCount, countIn(recipes, info.Recipe));
-    if (_made.contains(info.Recipe)) continue;
-    if (countBefore > 0) yielding.push_back(info.Recipe);
-    if (countBefore == 0 && info.AvailableCount == 0) useless.push_back(info.Recipe);
+  std::vector<std::pair<size_t, RecipeOutputInfo>> seen;  // and where it lies
+  std::vector<const ShapedRecipes*> yielding, useless;    // from the last one on they give way
+  for (size_t place = 0; place < _outputItemsPanel->SeenCount(); ++place) {
+    const auto& [recipe, countBefore] = before[place];
+    const bool isTried = _tried.contains(recipe);
+    if (!isTried && place >= _outputItemsPanel->WholeCount()) continue;
+    const int count = countIn(recipes, recipe);
+    seen.push_back({place, {recipe, count}});
+    if (isTried) continue;
+    if (countBefore > 0) yielding.push_back(recipe);
+    if (countBefore == 0 && count == 0) useless.push_back(recipe);
   }
   yielding.insert(yielding.end(), useless.begin(), useless.end());
   const auto isSeen = [&](const RecipeOutputInfo& info) {
-    return std::ranges::count(seen, info.Recipe, &RecipeOutputInfo::Recipe) > 0;
+    return std::ranges::any_of(seen, [&](const auto& each) { return each.second.Recipe == info.Recipe; });
   };
   const auto isNew = [&](const RecipeOutputInfo& info) {
     return info.AvailableCount > 0 && countIn(before, info.Recipe) == 0 && !isSeen(info);
@@ -192,13 +196,13 @@ std::vector<RecipeOutputInfo> CraftBackpackPanel::KeepPlaces(std::vector<RecipeO
   };
   std::erase_if(recipes, stays);
   std::ranges::stable_partition(recipes, isNew);
-  for (size_t i = 0; i < seen.size(); ++i)
-    if (stays(seen[i])) recipes.insert(recipes.begin() + ptrdiff_t(std::min(i, recipes.size())), seen[i]);
+  for (const auto& [place, info] : seen)
+    if (stays(info)) recipes.insert(recipes.begin() + ptrdiff_t(std::min(place, recipes.size())), info);
   return recipes;
 }
 
 void CraftBackpackPanel::ReloadPanel() {
-  _made.clear();
+  _tried.clear();
   ShowRecipes(GetRecipeOutputInfos());
 }
 
@@ -277,6 +281,7 @@ static std::optional<AchievementName> AchievementFor(ItemId product) {
 }
 
 void CraftBackpackPanel::OnCraftResponse(const ShapedRecipes& recipe, bool isCraftSucceed, bool isThrown) {
+  _tried.insert(&recipe);
   if (!isCraftSucceed) {
     // After the second half of a double press the name of what the first has made stays.
     if (_craft->Repeat() != 2) Say(_container.LocalizationController()->CraftNotEnoughIngredients());
@@ -290,7 +295,6 @@ void CraftBackpackPanel::OnCraftResponse(const ShapedRecipes& recipe, bool isCra
   const std::optional<AchievementName> achievement = AchievementFor(product.ItemId);
   if (IGameServicesController* services = _container.GameServicesController(); services && achievement)
     services->UnlockAchievement(*achievement, _container.GameData()->WorldData.WasCreative);
-  _made.insert(&recipe);
   ShowRecipes(KeepPlaces(GetRecipeOutputInfos()));
   SelectRecipe(&recipe);
   // The icons fly over the page: inside of it the layout would make room for them.

@@ -73,7 +73,7 @@ class CraftBackpackPanel final : public InventoryInnerPanel, public IPlayTestInv
   std::vector<Engine::Subscription> _controls;
 
   const ShapedRecipes* _selectedRecipe = nullptr;
-  std::set<const ShapedRecipes*> _made;  // since the list was sorted
+  std::set<const ShapedRecipes*> _tried;  // to make, since the list was sorted
   Engine::SearchText _searchWord;
   std::vector<Engine::SearchText> _names;  // by recipe; made when first needed
 

@@ -31,11 +31,13 @@ void RecipeOutputItemsPanel::SetRecipes(std::vector<RecipeOutputInfo> infos) {
   SetItems(std::move(items));
 }
 
-size_t RecipeOutputItemsPanel::SeenCount() const {
+size_t RecipeOutputItemsPanel::SeenCount() const { return size_t(Grid()->LastVisible() + 1); }
+
+size_t RecipeOutputItemsPanel::WholeCount() const {
   const auto isWhole = [&grid = *Grid()](int index) {
     return std::abs(grid.PositionOf(index).y - grid.Position().y) < 1e-4f;  // else it would have to scroll
   };
-  int count = Grid()->LastVisible() + 1;
+  int count = int(SeenCount());
   while (count > 0 && !isWhole(count - 1)) --count;
   return size_t(count);
 }

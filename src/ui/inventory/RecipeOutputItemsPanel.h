@@ -28,7 +28,8 @@ class RecipeOutputItemsPanel final : public BaseItemsPanel {
   void SetRecipes(std::vector<RecipeOutputInfo> infos);  // keeps the scroll position
   void Mark(const ShapedRecipes* selected);
   const std::vector<RecipeOutputInfo>& AllRecipes() const { return _allRecipes; }
-  size_t SeenCount() const;  // how many come before the lower end of the view
+  size_t SeenCount() const;   // how many come before the lower end of the view
+  size_t WholeCount() const;  // without the row that it cuts
 
  private:
   void Fill(BaseItemViewer& cell, int index) override;

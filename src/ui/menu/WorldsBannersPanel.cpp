@@ -29,6 +29,8 @@ void WorldsBannersPanel::OnCreate() {
 }
 
 void WorldsBannersPanel::Open(PanelParams options) {
+  // Whoever comes back to this list may have copied worlds into their folder meanwhile.
+  if (options && options == Options()) _container.DataCache()->Invalidate();
   _filter = As<WorldsPanelOptions>(options);
   if (!_filter) _filter = std::make_shared<WorldsPanelOptions>();
   BaseBannersPanel::Open(std::move(options));

@@ -1,8 +1,11 @@
 #include "engine/input/Input.h"
 
+#include <deque>
 #include <stdexcept>
 
+#include "engine/frame/FrameLoop.h"
 #include "engine/frame/Time.h"
+#include "engine/input/InputSystem.h"
 #include "engine/input/Mouse.h"
 #include "engine/input/TouchHub.h"
 #include "engine/platform/Window.h"
@@ -245,14 +248,16 @@ TEST_F(InputTest, AKeyThatWroteIsNoActionUntilItIsLetGo) {
     void KeepComposed() override {}
     void OnKey(Key, bool) override {}
   } field;
-  const ActionId move = Input::Action("MoveY"), drop = Input::Action("Drop");
+  const ActionId move = Input::Action("MoveY"), drop = Input::Action("Drop"), sneak = Input::Action("Sneak");
   Type(Key::W, true);
   Input::SetTextTarget(&field);
   EXPECT_EQ(Input::Value(move), 0);
   Type(Key::Q, true);
+  Type(Key::LeftShift, true);
   App.RunFrame();
   Input::SetTextTarget(nullptr);
   EXPECT_EQ(Input::Value(move), 1) << "he has never let go of it";
+  EXPECT_TRUE(Input::IsDown(sneak)) << "Shift writes nothing, and he stands at an edge";
   for (int i = 0; i < 40; ++i) {
     EXPECT_FALSE(Input::IsDown(drop) || Input::WentDown(drop));
     Send({.What = Kind::KeyDown, .IsRepeat = true, .Code = uint16_t(Key::Q)});
@@ -261,6 +266,67 @@ TEST_F(InputTest, AKeyThatWroteIsNoActionUntilItIsLetGo) {
   Type(Key::Q, false);
   Type(Key::Q, true);
   EXPECT_TRUE(Input::WentDown(drop));
+}
+
+// A slow device hears of several lines in one frame. Like the real window, this one drops the letters that wait when
+// text input ends.
+TEST(TextInputTest, WhatFollowsAReturnInTheSameFrameIsHeard) {
+  struct : IWindow {
+    std::deque<RawEvent> Waiting;
+    bool IsTyping = false;
+
+    void PollEvents() override {
+      while (!Waiting.empty()) {
+        const RawEvent event = Waiting.front();
+        Waiting.pop_front();
+        Received.Raise(event);
+      }
+    }
+    void SetTextInput(bool on) override {
+      IsTyping = on;
+      if (!on) std::erase_if(Waiting, [](const RawEvent& event) { return event.What == Kind::Text; });
+    }
+    void Present() override {}
+    PixelSize Size() const override { return {}; }
+    bool IsMinimized() const override { return false; }
+    bool HasFocus() const override { return true; }
+    float PixelsPerInch() const override { return 96; }
+    void SetVSync(int) override {}
+    void SetIcon(PixelSize, std::span<const uint8_t>) override {}
+    void SetSize(PixelSize) override {}
+    void SetFullScreen(bool) override {}
+    bool IsFullScreen() const override { return false; }
+    void SetMayRest(bool) override {}
+    bool MayRest() const override { return true; }
+    void CapturePointer(bool) override {}
+    void PlaceTextInput(const Rect&) override {}
+    std::string Clipboard() const override { return {}; }
+    void SetClipboard(const std::string&) override {}
+  } window;
+  struct : ITextTarget {
+    std::string Heard;
+    void OnText(std::string_view typed) override { Heard += typed; }
+    void OnComposing(std::string_view) override {}
+    void KeepComposed() override {}
+    void OnKey(Key, bool) override {  // Return sends the line, and the next one begins
+      Heard += "|";
+      Input::SetTextTarget(nullptr);
+      Input::SetTextTarget(this);
+    }
+  } chat;
+  FrameLoop frames;
+  InputSystem input(frames, &window);
+  Input::SetTextTarget(&chat);
+  for (const char* line : {"hey", "bo", "come"}) {
+    window.Waiting.push_back({.What = Kind::Text, .Text = line});
+    window.Waiting.push_back({.What = Kind::KeyDown, .Code = uint16_t(Key::Return)});
+    window.Waiting.push_back({.What = Kind::KeyUp, .Code = uint16_t(Key::Return)});
+  }
+  window.PollEvents();
+  EXPECT_EQ(chat.Heard, "hey|bo|come|");
+  Input::SetTextTarget(nullptr);
+  frames.RunFrame();
+  EXPECT_FALSE(window.IsTyping);
 }
 
 TEST_F(InputTest, AnActionGetsOtherBindings) {

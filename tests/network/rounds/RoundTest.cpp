@@ -558,6 +558,28 @@ TEST_F(RoundTest, WhoClosesHisWindowWhileHeFallsOffTheMapHasLost) {
   }
 }
 
+// His things are gone with him, as those of whoever hits the bottom. His egg brings him back.
+TEST_F(RoundTest, NobodySavesHisThingsByClosingHisWindowWhileHeFalls) {
+  Begin(MultiplayerType::EggWars);
+  ASSERT_TRUE(Until([&] { return Play->Player().CurrentPosWorld() == HOME; }));
+  Play->Player().Backpack()->Add(ItemSet::GetItemClone(ItemId::Diamond, 0, 20), 20, true);
+  const ItemPtr helmet = ItemSet::GetItemClone(ItemId::Iron_Helmet, 0, 1);
+  Play->Player().Backpack()->Add(helmet, 1, true);
+  Play->Player().PlayerMob()->Armor()->EquipArmor(helmet, false, true);
+  Play->Fill(FREE - Vector3i(1, SOLES, 1), FREE + Vector3i(1, -1, 1), BlockData(ItemId::Air, 0));
+  Play->Stand(FREE);
+  Play->Tick(5);
+  Play->Services().VantorEvents()->ApplicationQuit.Raise();
+  ASSERT_TRUE(Foe->Wait([&] { return Foe->Others.empty(); }));
+  EXPECT_EQ(Foe->State, WorldState::InGame);
+  const auto again = ComeIn(Self());
+  EXPECT_TRUE(again->Wait([&] { return IsInGame(*again) && again->Health.contains(Self()); }));
+  EXPECT_EQ(again->Health[Self()], 0);
+  again->ComeBack();
+  EXPECT_TRUE(again->Wait([&] { return again->Health[Self()] == 20; }));
+  EXPECT_EQ(again->Carried[ItemId::Diamond] + again->Carried[ItemId::Iron_Helmet], 0);
+}
+
 TEST_F(RoundTest, WhoAreLeftInOneTeamPartAndPlay) {
   Open(MultiplayerType::SkyWars, 20);
   const auto first = ComeIn(1), second = ComeIn(2), third = ComeIn(3);

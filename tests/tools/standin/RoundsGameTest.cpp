@@ -15,7 +15,7 @@ namespace {
 
 using namespace KitloCore;
 
-constexpr Vector3i HOME{0, 6, 0}, THEIRS{64, 6, 64}, CHEST{32, 6, 32};
+constexpr Vector3i HOME{0, 6, 0}, THEIRS{64, 6, 64}, CHEST{32, 6, 32}, EGG{48, 6, 48};
 
 class Ear final : public ITcpSessionAsync {
  public:
@@ -55,7 +55,8 @@ class RoundsGameTest : public testing::Test {
             ? InitSkyWarsMessage{.TeamSpawnPoints = spawns, .Chests = Chests, .MultiplayerType = sort}.Serialize(5)
         : sort == MultiplayerType::SnowballFight
             ? InitSnowballFightMessage{.TeamSpawnPoints = spawns}.Serialize(5)
-            : InitEggWarsMessage{.TeamSpawnPoints = spawns, .MultiplayerType = sort}.Serialize(5),
+            : InitEggWarsMessage{.Eggs = {{Team::Team_2, EGG}}, .TeamSpawnPoints = spawns, .MultiplayerType = sort}
+                  .Serialize(5),
         1);
     Ears.clear();
   }
@@ -281,6 +282,43 @@ TEST_F(RoundsGameTest, WhoIsLeftAloneHearsHowLongTheRoundLasts) {
   EXPECT_TRUE(Ears[1]->Heard<EndGameMessage>().empty());
   Wait(2);
   EXPECT_EQ(Places(), (std::vector<int64_t>{1, 3, 4, 2})) << "who closed his window first is last";
+}
+
+TEST_F(RoundsGameTest, WhoClosedHisWindowDoesNotWinWhenTheTimeIsUp) {
+  Begin(MultiplayerType::SkyWars);
+  Say(HitMessage{.UserId = 1, .Damage = 5});
+  Wait(700);
+  Lose(2);
+  Wait(21);
+  const auto ends = Ears[1]->Heard<EndGameMessage>();
+  ASSERT_EQ(ends.size(), 1u);
+  EXPECT_EQ(Places(), (std::vector<int64_t>{1, 2}));
+  EXPECT_FALSE(ends[0].Results[1].IsWinner);
+}
+
+TEST_F(RoundsGameTest, WhoWasGoneBeforeTheirEggBrokeStandsBehindHisMates) {
+  Begin(MultiplayerType::EggWars, 6);
+  Say(DisconnectMessage{.UserId = 2});
+  Wait(10);
+  Lose(4);
+  Wait(30);
+  SetBlockMessage broken{.UserId = 1, .WorldPos = EGG};
+  broken.CurrentBlock.BlockData.emplace();
+  Say(broken);
+  EXPECT_EQ(Places(), (std::vector<int64_t>{1, 3, 5, 6, 4, 2}));
+}
+
+TEST_F(RoundsGameTest, TheCountdownBeginsAnewWithANewFoe) {
+  Open(MultiplayerType::SkyWars);
+  Come(1);
+  Game->Tick({});
+  for (size_t times = 1; times <= 3; ++times) {
+    Come(2);
+    Wait(0);
+    EXPECT_EQ(std::ranges::count(Ears[1]->Heard<SystemMessage>(), "20", &SystemMessage::Message), times);
+    Say(DisconnectMessage{.UserId = 2});
+    Wait(1);
+  }
 }
 
 // He is out, watches, and loses his link for a while.
