@@ -232,7 +232,7 @@ void LivingCreature::GrowUp() {
     IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
     const bool isThere = lifeCycle && Chunk() &&
                          lifeCycle->SpawnEntity(*Chunk(), adult, EntitySpawnPolicy::OnlySpawnDisableChecks,
-                                                EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
+                                                EntitySpawnRules::SendToServer | EntitySpawnRules::ComesBack);
     if (isThere)
       lifeCycle->DisposeEntity(Chunk(), *this);
     else

@@ -360,7 +360,8 @@ void ClientPlayerController::UpdatePlayerPositionOnWorldBuilded() {
 }
 
 // Pets that follow the player are saved with him, not in a column. Each one that is not in the world yet appears beside
-// him, once. While he flies they come to the ground below him, and wait where there is none.
+// him, once. While he flies they come to the ground below him, and wait where there is none, or where it would hurt
+// them.
 void ClientPlayerController::SpawnPlayerMobs() {
   IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
   Vector3i place = _body->VoxelPosition();
@@ -370,7 +371,11 @@ void ClientPlayerController::SpawnPlayerMobs() {
   const auto isFirm = [&](Vector3i cell) { return at(cell).Block().IsCollider() || Is::Liquid(at(cell).ItemId()); };
   place.y = std::min(place.y, Chunk::SIZE_Y - 1);
   while (place.y > 0 && !isFirm(place) && !isFirm(place + Vector3i::Down)) place += Vector3i::Down;
-  if (place.y <= 0 || at(place + Vector3i::Down).ItemId() == ItemId::Flowing_Lava) return;
+  const auto hurts = [&](Vector3i cell) {
+    return Is::OneOf<ItemId::Flowing_Lava, ItemId::Fire, ItemId::Cactus, ItemId::Magma_Block, ItemId::Campfire>(
+        at(cell).ItemId());
+  };
+  if (place.y <= 0 || hurts(place) || hurts(place + Vector3i::Down)) return;
   std::erase_if(WaitingPets, [&](const EntityDataBuf& waiting) {
     if (lifeCycle->GetEntity(waiting.Guid)) return true;
     EntityData pet = EntityData::FromBuf(waiting);

@@ -1,6 +1,7 @@
 // The screen over the world, used with fingers: what is touched, what moves, what is shown.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <tuple>
 
 #include "building/shapes/SpecialBuildManager.h"
@@ -1074,11 +1075,18 @@ TEST_F(HudTest, AHostIsToldThatPortalsAndBoatsRest) {
   set(feet, ItemId::Air);
   Game.Run(5);
   EXPECT_FALSE(IsTold(UIElement::RestsTogether));
-  const EntityData record{.Id = EntityId::Boat, .Pos = feet + Vector3i(0, 0, 2)};
-  Entity* boat = Game.Locator().EntityLifeCycleSystem()->SpawnEntity(
-      *world.GetChunk(record.Pos), record, EntitySpawnPolicy::OnlySpawnDisableChecks, EntitySpawnRules::None);
-  ASSERT_TRUE(boat);
-  boat->DoUsableAction(nullptr, &Player());
+  Player().Backpack()->Clear(false);
+  Player().Backpack()->Add(ItemSet::GetItem(ItemId::Boat, 0)->Clone(), 1, false);
+  Player().Camera()->SetPitch(50);
+  Game.Run(5);
+  Tap({160, 90});
+  const auto& entities = Game.Locator().EntityLifeCycleSystem()->GetEntities();
+  const auto boat = std::ranges::find(entities, EntityId::Boat, &Entity::Id);
+  ASSERT_NE(boat, entities.end());
+  (*boat)->DoUsableAction(nullptr, &Player());
+  EXPECT_FALSE(IsTold(UIElement::RestsTogether)) << "the second half of a double press";
+  Game.Run(60);
+  (*boat)->DoUsableAction(nullptr, &Player());
   EXPECT_TRUE(readsOnce()) << "he boards a boat";
   EXPECT_FALSE(Player().PlayerMob()->Vehicle());
 }

@@ -9,6 +9,7 @@
 #include "entities/Entity.h"
 #include "entities/lifecycle/EntityIds.h"
 #include "entities/lifecycle/SpawnEgg.h"
+#include "entities/vehicles/IVehicle.h"
 #include "helpers/game/EntityKinds.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
@@ -59,6 +60,7 @@ Entity* Spawn(const EntityData& data, IServiceLocator& container) {
                                *chunk, data, EntitySpawnPolicy::OnlySpawnDisableChecks, RULES)
                          : nullptr;
   if (!entity) TellRefusal(data, container);
+  if (auto* vehicle = dynamic_cast<IVehicle*>(entity)) vehicle->SetOutAt = Engine::PressMoment::Now();
   return entity;
 }
 

@@ -20,7 +20,8 @@ bool IVehicle::SeatsAgain(const LivingCreature& rider) {
 bool IVehicle::TakesPlayers() {
   const IServiceLocator& container = Entity().Container();
   const bool isFree = RulesOf(container).CreaturesServe;
-  if (!isFree && container.UIManager()) container.UIManager()->ShowNotice(UIElement::RestsTogether);
+  if (!isFree && !SetOutAt.HasJustBeen() && container.UIManager())
+    container.UIManager()->ShowNotice(UIElement::RestsTogether);
   return isFree;
 }
 

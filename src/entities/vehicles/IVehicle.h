@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/base/Vec.h"
+#include "engine/input/PressMoment.h"
 
 namespace Qel::Quarvo {
 
@@ -20,6 +21,8 @@ class IVehicle {
   // have come from another device.
   bool SeatsAgain(const LivingCreature& rider);
   bool TakesPlayers();  // not among friends; then it tells the player so
+
+  Engine::PressMoment SetOutAt;  // by this player; a press just afterwards may be the second half of a double one
 
   virtual bool IsCrashed() const = 0;         // a rider who sees this leaves
   virtual void Move(Engine::Vec2 input) = 0;  // x to the side, y forward; for this frame

@@ -108,6 +108,10 @@ class SlowFriendTests final : public PlayTestBase {
   // Both set out animals and boats beside the slow device, until it has enough of them.
   void NewcomersAreFew() {
     const Vector3i home = EnterNewWorld(0, 42).CurrentPosWorld(), ground = home + Vector3i(-5, -1, -5);
+    IEntityLifeCycleSystem& life = *Services().EntityLifeCycleSystem();
+    life.DisablePopulateWorld();  // wild cows would be counted, too
+    for (Entity* wild : std::vector(life.GetEntities()))
+      if (wild->Chunk()) life.DisposeEntity(wild->Chunk(), *wild);
     OtherGame& guest = Visit();
     const int cow = int(ItemId::Spawn_Egg), boat = int(ItemId::Boat);
     Assert::AreEqual(4, SetOut(cow, COW_EGG, ground, 4), "The host's cows");

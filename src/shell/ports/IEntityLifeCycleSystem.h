@@ -44,7 +44,7 @@ enum class EntitySpawnRules : uint32_t {
   SendAnalytics = 4,
   SendToServer = 8,  // peers hear of it
   Dummy = 16,        // driven by a peer
-  ComesBack = 32     // it has lived here before: the limit of a shared game is for newcomers
+  ComesBack = 32     // it has lived here before, perhaps as another kind: the limit of a shared game is for newcomers
 };
 QEL_ENUM_FLAGS(EntitySpawnRules)
 

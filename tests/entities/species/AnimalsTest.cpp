@@ -726,6 +726,23 @@ TEST(PetTest, WhoseLandIsLeftComesToTheGroundBelowItsFlyingOwner) {
   EXPECT_EQ(wolf->CurHealth(), wolf->MaxHealth());
 }
 
+TEST(PetTest, DoesNotComeToItsOwnerIntoLava) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  IEntityLifeCycleSystem& life = *play.Services().EntityLifeCycleSystem();
+  ASSERT_TRUE(play.Spawn(EntityId::Cow, START + Vector3i(5, 0, 0)));  // kinds are loaded now
+  const Vector3i pit = START + Vector3i::Down;
+  play.Set(pit, ItemId::Flowing_Lava);
+  play.Player().PlayerMob()->SetTransform(ToV3(pit));
+  const EntityData record{
+      .Id = EntityId::Wolf, .StrData = play.Player().PlayerOfflineId(), .Guid = KitloCore::Guid::NewGuid()};
+  life.FollowingPetLeft.Raise(record);
+  play.Tick(60);
+  EXPECT_FALSE(life.GetEntity(record.Guid));
+  play.Set(pit, ItemId::Air);
+  play.Tick(60);
+  EXPECT_TRUE(life.GetEntity(record.Guid));
+}
+
 TEST_F(AnimalsTest, PetsComeBackOnceWhetherTheyFollowOrSit) {
   Play.Stand(START);
   Tamed<Wolf>(*this, Spawn(EntityId::Wolf, START + Vector3i(2, 0, 0)));

@@ -21,6 +21,7 @@
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "mechanics/fixtures/Door.h"
+#include "shell/GameData.h"
 #include "shell/IVantorEvents.h"
 #include "shell/UIElement.h"
 #include "shell/ports/IDropManager.h"
@@ -338,6 +339,18 @@ TEST_F(VillageTest, ZombiesAreFledAndMakeZombies) {
     if (creature->Id() != EntityId::ZombieTrader) continue;
     EXPECT_EQ(creature->AdditionalData[1], int(EntityId::Fletcher));
   }
+}
+
+TEST_F(VillageTest, WhoeverBecomesAZombieStaysInACrowdedSharedWorld) {
+  Play.Services().GameSettings()->SetDifficulty(LevelDifficulty::Hard);
+  SetTime(MIDNIGHT);
+  Villager& villager = SpawnVillager(EntityId::Fletcher, START);
+  Spawn(EntityId::ZombieTrader, START + Vector3i(5, 0, 0));  // the first of a kind always comes
+  Play.Services().GameData()->IsPeer2PeerServer = true;
+  Play.Player().MostEntitiesAround = 1;
+  villager.ProduceImpact(100, {1, 0, 0}, nullptr, DamageType::Zombie, nullptr);
+  Play.Tick(5);
+  EXPECT_EQ(Count(EntityId::ZombieTrader), 2);
 }
 
 TEST_F(VillageTest, FarmersReapAndSow) {

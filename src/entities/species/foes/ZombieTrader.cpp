@@ -143,7 +143,7 @@ bool ZombieTrader::TryBecomeVillager() {
   villager.AgeLove = zombie.AgeLove();
   IEntityLifeCycleSystem& lifeCycle = *_container.EntityLifeCycleSystem();
   if (!zombie.Chunk() || !lifeCycle.SpawnEntity(*zombie.Chunk(), villager, EntitySpawnPolicy::OnlySpawnDisableChecks,
-                                                EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer))
+                                                EntitySpawnRules::SendToServer | EntitySpawnRules::ComesBack))
     return false;
   lifeCycle.DisposeEntity(zombie.Chunk(), zombie);
   return true;

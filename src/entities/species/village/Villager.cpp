@@ -442,7 +442,7 @@ Engine::Routine Villager::RiseAsZombie() {
     zombie.AgeLove = dead.AgeLove();
     zombie.AdditionalData = {0, int32_t(dead.Id())};
     lifeCycle->SpawnEntity(*dead.Chunk(), zombie, EntitySpawnPolicy::OnlySpawnDisableChecks,
-                           EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
+                           EntitySpawnRules::SendToServer | EntitySpawnRules::ComesBack);
   }
   if (lifeCycle) lifeCycle->MarkDisposed(dead.Chunk(), dead);
   co_await Engine::NextFrame();  // the caller may still use the villager in this frame
