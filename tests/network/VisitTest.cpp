@@ -365,11 +365,8 @@ TEST_F(VisitTest, ALargeBoxOfBlocksArrivesWholeFromWhoeverLeavesAtOnce) {
   auto guest = Meet();
   const Vector3i corner{16, 20, 16};
   Play.Fill(corner, corner + Vector3i(15, 16, 15), BlockData(ItemId::Glass, 0));
-  Play.Services().LeaveWorldRequest();
-  EXPECT_TRUE(Until([&] {
-    guest->Update();
-    return guest->Others.empty();
-  }));
+  Play.Game().Leave();
+  EXPECT_TRUE(guest->Wait([&] { return guest->Others.empty(); }, std::chrono::seconds(60)));
   EXPECT_EQ(guest->Blocks.size(), 16u * 17 * 16);
 }
 
