@@ -344,6 +344,7 @@ class RoundTests final : public PlayTestBase {
       game.Run("CloseWindow");
       game.Kill();
       Until([&] { return StateOfRound()->Members.size() == left; }, "his leaving");
+      Utils::Sleep({}, 5);  // or two would leave within one tick of the server, and share a place
     };
     close(first, 3);
     const Vector3i home = falling.Ask<Vector3i>("Place");
