@@ -26,6 +26,13 @@ class InputTest : public Testing::Offscreen {
   std::string Seen;
 };
 
+struct DeafField : ITextTarget {
+  void OnText(std::string_view) override {}
+  void OnComposing(std::string_view) override {}
+  void KeepComposed() override {}
+  void OnKey(Key, bool) override {}
+};
+
 TEST_F(InputTest, ActionsFollowTheirKeys) {
   ActionId move = Input::Action("MoveX"), jump = Input::Action("Jump"), dig = Input::Action("Dig");
   ActionId next = Input::Action("NextSlot");
@@ -159,12 +166,7 @@ TEST_F(InputTest, ClicksOnAndOnBelongToWhatTheFirstHasChanged) {
 }
 
 TEST_F(InputTest, WhoeverIsInterruptedWhileHeTypesDoesNotTypeOnIntoTheGame) {
-  struct : ITextTarget {
-    void OnText(std::string_view) override {}
-    void OnComposing(std::string_view) override {}
-    void KeepComposed() override {}
-    void OnKey(Key, bool) override {}
-  } field;
+  DeafField field;
   const ActionId drop = Input::Action("Drop"), move = Input::Action("MoveY"), dig = Input::Action("Dig");
   int drops = 0, backs = 0;
   const Subscription back = Input::BackPressed.Subscribe([&] { ++backs; });
@@ -242,12 +244,7 @@ TEST_F(InputTest, AKeyHeldSinceBeforeAFieldOpenedTypesNothing) {
 }
 
 TEST_F(InputTest, AKeyThatWroteIsNoActionUntilItIsLetGo) {
-  struct : ITextTarget {
-    void OnText(std::string_view) override {}
-    void OnComposing(std::string_view) override {}
-    void KeepComposed() override {}
-    void OnKey(Key, bool) override {}
-  } field;
+  DeafField field;
   const ActionId move = Input::Action("MoveY"), drop = Input::Action("Drop"), sneak = Input::Action("Sneak");
   Type(Key::W, true);
   Input::SetTextTarget(&field);
