@@ -32,13 +32,14 @@ VoxelsQuad BodyCollider::Cast(Place center, float radius) const {
 
 Footing BodyCollider::PushCircle(VoxelsQuad& quad, Place& position, float maxStepUp, double startHeight) const {
   using enum Dir9;
-  const Columns columns = MakeColumns(maxStepUp);
+  Columns columns = MakeColumns(maxStepUp);
   const double r = Radius;
   const int floor = quad.Main.LocalY();
   Footing footing{.Ground = quad.Main};
   double ceiling = columns.FindCeilingHeight(quad.Main, position) + floor;
   const double ground = columns.FindGroundHeight(quad.Main, position) + floor;
   if (position.y > ceiling - Height) {
+    columns.MaxStepUp += float(position.y - (ceiling - Height));  // it lowers his feet, not the step that he may take
     position.y = ceiling - Height;
     footing.HitCeiling = true;
     footing.Constrain = quad.Main;
@@ -115,7 +116,7 @@ Footing BodyCollider::PushCircle(VoxelsQuad& quad, Place& position, float maxSte
 
 Footing BodyCollider::PushSquare(const VoxelPtr& main, Place before, Place& position, float maxStepUp,
                                  bool isSneaking) const {
-  const Columns columns = MakeColumns(maxStepUp);
+  Columns columns = MakeColumns(maxStepUp);
   const double r = isSneaking ? Radius / 3 : Radius;
   Footing footing{.Ground = main};
   auto visit = [&](auto&& look) {
@@ -133,6 +134,7 @@ Footing BodyCollider::PushSquare(const VoxelPtr& main, Place before, Place& posi
     ceiling = std::min(ceiling, columns.FindCeilingHeight(column, position) + column.LocalY());
   });
   if (position.y > ceiling - Height) {
+    columns.MaxStepUp += float(position.y - (ceiling - Height));
     position.y = ceiling - Height;
     footing.HitCeiling = true;
     footing.Constrain = main;

@@ -19,6 +19,11 @@ bool IsThinSnow(BlockData block) { return block.ItemId() == ItemId::Snow && bloc
 bool IsSlope(ItemId id) { return (id >= ItemId::SlopeWood && id <= ItemId::SlopeSpecial); }
 bool IsStairsLike(ItemId id) { return Is::Stairs(id) || IsSlope(id); }
 bool IsTrapdoor(ItemId id) { return id == ItemId::Wooden_Trapdoor || id == ItemId::Iron_Trapdoor; }
+// Whether it fills only the upper part of its cell.
+bool HangsHigh(BlockData block) {
+  return IsTrapdoor(block.ItemId()) ? block.AdditionalData() == CLOSED_HIGH
+                                    : Is::Slab(block.ItemId()) && Is::SlabUpsideDown(block);
+}
 bool IsOpen(uint8_t trapdoor) { return trapdoor == OPEN || trapdoor == OPEN_TOO; }
 
 // The height of stairs: the half of the block towards its face is the lower step.
@@ -243,13 +248,11 @@ ColumnHeight Columns::ComputeColumnConstrains(VoxelPtr ptr, Place& pos, Dir9 dir
         break;
       }
       case CollisionClass::Shaped:
-        if (IsTrapdoor(id)) {
-          if (block.AdditionalData() == CLOSED_HIGH) {
-            free = y + 1 - block.Height();
-            if (top <= free && free - ground >= AgentHeight) break;  // fits below it
-            if (!stand(y + 1)) return {};
-            continue;
-          }
+        if (HangsHigh(block)) {
+          free = y + UndersideOf(block);
+          if (top <= free && free - ground >= AgentHeight) break;  // fits below it
+          if (!stand(y + 1)) return {};
+        } else if (IsTrapdoor(id)) {
           if (block.AdditionalData() == CLOSED_LOW) {
             if (!stand(y + block.Height())) return {};
             continue;

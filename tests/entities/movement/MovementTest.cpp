@@ -40,7 +40,7 @@ Vec3 WalkNorth(LivingCreature& creature, int frames = 40) {
 
 TEST(Movement, LowAnimalsClimbABlockFromWhateverLiesOnTheGround) {
   const BlockData trapdoor = BlockData(ItemId::Wooden_Trapdoor, 0).WithHeight(2).WithAdditional(2);
-  const BlockData repeater = BlockData(ItemId::Redstone_Repeater_inactive, 0).WithHeight(1);
+  const BlockData repeater = BlockData(ItemId::Redstone_Repeater_inactive, 0).WithHeight(2);
   TestPlay play;
   play.Fill({6, FLOOR, 10}, {10, FLOOR, 14}, STONE);
   for (const BlockData& floor : {BlockData(), CARPET, repeater, trapdoor})
@@ -144,6 +144,68 @@ TEST(Movement, WhatIsShotFliesOverAllThatLooksLower) {
         play.TickUntil([&] { return end.has_value(); });
         EXPECT_EQ(*end > 9, isOver) << *end;
       }
+}
+
+// --- Low ceilings
+
+TEST(Movement, APassageTwoBlocksHighLetsPlayersThrough) {
+  const BlockData upper = SLAB.WithAdditional(1), plate = BlockData(ItemId::Stone_Pressure_Plate, 0).WithHeight(2),
+                  repeater = BlockData(ItemId::Redstone_Repeater_inactive, 0).WithHeight(2);
+  struct Case {
+    const char* Name;
+    std::vector<BlockData> Profile;  // from the floor up
+    BlockData Thing;                 // lies on the way
+    bool Passes = true;
+  };
+  const Case cases[] = {
+      {"between slabs", {SLAB, {}, upper}, SLAB},
+      {"slabs on the ground below blocks", {SLAB, {}, STONE}, SLAB, false},
+      {"below upper slabs", {{}, {}, upper}, {}},
+      {"a plate", {{}, {}, STONE}, plate},
+      {"a repeater", {{}, {}, STONE}, repeater},
+      {"a carpet", {{}, {}, STONE}, CARPET},
+      {"a slab", {{}, {}, STONE}, SLAB, false},
+      {"upper slabs at head height", {{}, upper}, {}, false},
+  };
+  for (const Case& c : cases)
+    for (const bool jumps : {false, true}) {
+      SCOPED_TRACE(std::string(c.Name) + (jumps ? ", jumping" : ""));
+      TestPlay play;
+      for (size_t i = 0; i < c.Profile.size(); ++i)
+        play.Fill({6, FLOOR + int(i), 9}, {10, FLOOR + int(i), 13}, c.Profile[i]);
+      play.Fill({6, FLOOR, 11}, {10, FLOOR, 11}, c.Thing);
+      play.Stand({8, FLOOR, 7});
+      IControllable& controls = *play.Player().Controls();
+      for (int i = 0; i < 60; ++i) {
+        if (jumps) controls.JumpRelease(), controls.Jump();
+        controls.Move({0, 1});
+        play.Tick();
+      }
+      EXPECT_EQ(play.Player().PlayerMob()->Position().z > 13, c.Passes)
+          << play.Player().PlayerMob()->Position().z << " " << play.Player().PlayerMob()->Position().y;
+    }
+}
+
+TEST(Movement, StairsTwoBlocksBelowUpperSlabsLeadUpAndDown) {
+  const BlockData upper = SLAB.WithAdditional(1);
+  TestPlay play;
+  for (int i = 0; i < 4; ++i) {
+    play.Fill({6, FLOOR, 9 + i}, {10, FLOOR + i, 9 + i}, STONE);
+    play.Fill({6, FLOOR + i, 9 + i}, {10, FLOOR + i, 9 + i}, BlockData(ItemId::Oak_Wood_Stairs, 0).WithFace(Direction::South));
+    play.Fill({6, FLOOR + i + 3, 9 + i}, {10, FLOOR + i + 3, 9 + i}, upper);
+  }
+  play.Fill({6, FLOOR, 13}, {10, FLOOR + 3, 15}, STONE);
+  IControllable& controls = *play.Player().Controls();
+  auto walk = [&](Vector3i from, float yaw) {
+    play.Stand(from, yaw);
+    for (int i = 0; i < 60; ++i) {
+      controls.Move({0, 1});
+      play.Tick();
+    }
+    return play.Player().PlayerMob()->Position();
+  };
+  EXPECT_GT(walk({8, FLOOR, 7}, 0).z, 13);
+  EXPECT_LT(walk({8, FLOOR + 4, 14}, 180).z, 8);
 }
 
 // --- Out of the water
