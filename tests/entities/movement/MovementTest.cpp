@@ -158,14 +158,10 @@ TEST(Movement, APassageTwoBlocksHighLetsPlayersThrough) {
     bool Passes = true;
   };
   const Case cases[] = {
-      {"between slabs", {SLAB, {}, upper}, SLAB},
-      {"slabs on the ground below blocks", {SLAB, {}, STONE}, SLAB, false},
-      {"below upper slabs", {{}, {}, upper}, {}},
-      {"a plate", {{}, {}, STONE}, plate},
-      {"a repeater", {{}, {}, STONE}, repeater},
-      {"a carpet", {{}, {}, STONE}, CARPET},
-      {"a slab", {{}, {}, STONE}, SLAB, false},
-      {"upper slabs at head height", {{}, upper}, {}, false},
+      {"between slabs", {SLAB, {}, upper}, SLAB}, {"slabs on the ground below blocks", {SLAB, {}, STONE}, SLAB, false},
+      {"below upper slabs", {{}, {}, upper}, {}}, {"a plate", {{}, {}, STONE}, plate},
+      {"a repeater", {{}, {}, STONE}, repeater},  {"a carpet", {{}, {}, STONE}, CARPET},
+      {"a slab", {{}, {}, STONE}, SLAB, false},   {"upper slabs at head height", {{}, upper}, {}, false},
   };
   for (const Case& c : cases)
     for (const bool jumps : {false, true}) {
@@ -191,7 +187,8 @@ TEST(Movement, StairsTwoBlocksBelowUpperSlabsLeadUpAndDown) {
   TestPlay play;
   for (int i = 0; i < 4; ++i) {
     play.Fill({6, FLOOR, 9 + i}, {10, FLOOR + i, 9 + i}, STONE);
-    play.Fill({6, FLOOR + i, 9 + i}, {10, FLOOR + i, 9 + i}, BlockData(ItemId::Oak_Wood_Stairs, 0).WithFace(Direction::South));
+    play.Fill({6, FLOOR + i, 9 + i}, {10, FLOOR + i, 9 + i},
+              BlockData(ItemId::Oak_Wood_Stairs, 0).WithFace(Direction::South));
     play.Fill({6, FLOOR + i + 3, 9 + i}, {10, FLOOR + i + 3, 9 + i}, upper);
   }
   play.Fill({6, FLOOR, 13}, {10, FLOOR + 3, 15}, STONE);
