@@ -12,40 +12,30 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Geometry.h"
 #include "engine/base/Log.h"
-#include "engine/base/Numbers.h"
-#include "engine/base/Utf8.h"
-#include "engine/base/Words.h"
 #include "engine/frame/FrameLoop.h"
 #include "engine/frame/Time.h"
+#include "engine/input/Bindings.h"
+#include "engine/input/Clicks.h"
 #include "engine/input/Input.h"
 #include "engine/input/Mouse.h"
 #include "engine/input/PressMoment.h"
 #include "engine/input/Rest.h"
 #include "engine/input/TouchHub.h"
+#include "engine/input/Typing.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
 
 namespace Qel::Engine {
 namespace {
 
-constexpr double TYPES_ON = 1;  // s for which somebody who types does not notice that his field has gone
 constexpr float STICK_DEAD_ZONE = 0.2f;
 constexpr float PRESSED_FROM = 0.5f, RELEASED_BELOW = 0.4f;  // hysteresis: a trembling trigger counts as one press
 constexpr float PIXELS_PER_NOTCH = 40;
 constexpr float MOUSE_RESTS = 4;       // pixels that it may move before it drags
-constexpr float MOUSE_AIMS = 60;       // pixels after which its next click has been aimed anew
-constexpr double SERIES = 2;           // s for which clicks may go on after one that has led into play
 constexpr float FINGER_RESTS = 0.06f;  // inch that a pressing finger may move before it drags
 constexpr int MOUSE_BUTTONS = 8, PAD_BUTTONS = 16, PAD_AXES = 8;
 
-enum class Source : uint8_t { Key, Mouse, Wheel, PadButton, PadAxis };
-
-struct Binding {
-  Source From;
-  uint16_t Code;
-  bool IsBackwards = false;  // for wheels and axes that are read as buttons: the other direction
-  std::string Text;
-};
+using Source = Binding::Source;
 
 struct ActionState {
   std::string Name;
@@ -65,140 +55,17 @@ struct Finger {
   bool IsDragging = false, HasMoved = false;
 };
 
-struct EarlyPress {
-  Source From;
-  uint16_t Code;
-  PressMoment At;
-};
-
-constexpr std::pair<const char*, Key> KEY_NAMES[] = {{"Return", Key::Return},
-                                                     {"Escape", Key::Escape},
-                                                     {"Backspace", Key::Backspace},
-                                                     {"Tab", Key::Tab},
-                                                     {"Space", Key::Space},
-                                                     {"Minus", Key::Minus},
-                                                     {"Equals", Key::Equals},
-                                                     {"LeftBracket", Key::LeftBracket},
-                                                     {"RightBracket", Key::RightBracket},
-                                                     {"Backslash", Key::Backslash},
-                                                     {"Semicolon", Key::Semicolon},
-                                                     {"Apostrophe", Key::Apostrophe},
-                                                     {"Grave", Key::Grave},
-                                                     {"Comma", Key::Comma},
-                                                     {"Period", Key::Period},
-                                                     {"Slash", Key::Slash},
-                                                     {"CapsLock", Key::CapsLock},
-                                                     {"PrintScreen", Key::PrintScreen},
-                                                     {"Insert", Key::Insert},
-                                                     {"Home", Key::Home},
-                                                     {"PageUp", Key::PageUp},
-                                                     {"Delete", Key::Delete},
-                                                     {"End", Key::End},
-                                                     {"PageDown", Key::PageDown},
-                                                     {"Right", Key::Right},
-                                                     {"Left", Key::Left},
-                                                     {"Down", Key::Down},
-                                                     {"Up", Key::Up},
-                                                     {"PadDivide", Key::PadDivide},
-                                                     {"PadMultiply", Key::PadMultiply},
-                                                     {"PadMinus", Key::PadMinus},
-                                                     {"PadPlus", Key::PadPlus},
-                                                     {"PadEnter", Key::PadEnter},
-                                                     {"PadPeriod", Key::PadPeriod},
-                                                     {"Menu", Key::Menu},
-                                                     {"LeftCtrl", Key::LeftCtrl},
-                                                     {"LeftShift", Key::LeftShift},
-                                                     {"LeftAlt", Key::LeftAlt},
-                                                     {"RightCtrl", Key::RightCtrl},
-                                                     {"RightShift", Key::RightShift},
-                                                     {"RightAlt", Key::RightAlt},
-                                                     {"SystemBack", Key::SystemBack}};
-
-constexpr const char* PAD_BUTTON_NAMES[] = {
-    "A",  "B",    "X",    "Y",    "Back", "Guide", "Start", "LeftStick", "RightStick", "LeftShoulder", "RightShoulder",
-    "Up", "Down", "Left", "Right"};
-constexpr const char* PAD_AXIS_NAMES[] = {"LeftX", "LeftY", "RightX", "RightY", "LeftTrigger", "RightTrigger"};
-
-Key FindKey(std::string_view name) {
-  if (name.size() == 1 && name[0] >= 'A' && name[0] <= 'Z') return Key(int(Key::A) + name[0] - 'A');
-  if (name.size() == 1 && name[0] >= '1' && name[0] <= '9') return Key(int(Key::Digit1) + name[0] - '1');
-  if (name == "0") return Key::Digit0;
-  if (name.size() >= 2 && name[0] == 'F')
-    if (int number = ReadNumber<int>(name.substr(1)).value_or(0); number >= 1 && number <= 12)
-      return Key(int(Key::F1) + number - 1);
-  for (auto& [known, key] : KEY_NAMES)
-    if (name == known) return key;
-  return Key::None;
-}
-
-bool Types(Key key) {
-  return key < Key::Return || (key >= Key::Space && key < Key::CapsLock) ||
-         (key >= Key::PadDivide && key <= Key::NonUsBackslash && key != Key::PadEnter);
-}
-
-template <size_t N>
-int FindName(const char* const (&names)[N], std::string_view name) {
-  for (size_t i = 0; i < N; ++i)
-    if (name == names[i]) return static_cast<int>(i);
-  return -1;
-}
-
-Binding Parse(std::string_view word) {
-  Binding binding{Source::Key, 0, word.starts_with('-') && word.size() > 1, std::string(word)};
-  std::string_view name = word.substr(binding.IsBackwards ? 1 : 0);
-  int code = -1;
-  if (name.starts_with("mouse:")) {
-    binding.From = Source::Mouse;
-    constexpr const char* BUTTONS[] = {"left", "middle", "right"};
-    code = FindName(BUTTONS, name.substr(6));
-  } else if (name.starts_with("wheel:")) {
-    binding.From = Source::Wheel;
-    constexpr const char* DIRECTIONS[] = {"up", "down"};
-    code = FindName(DIRECTIONS, name.substr(6));
-  } else if (name.starts_with("pad:")) {
-    binding.From = Source::PadButton;
-    code = FindName(PAD_BUTTON_NAMES, name.substr(4));
-    if (code < 0) {
-      binding.From = Source::PadAxis;
-      code = FindName(PAD_AXIS_NAMES, name.substr(4));
-    }
-  } else if (Key key = FindKey(name); key != Key::None) {
-    code = static_cast<int>(key);
-  }
-  if (code < 0) throw std::invalid_argument("Nothing is called \"" + std::string(word) + "\"");
-  binding.Code = static_cast<uint16_t>(code);
-  return binding;
-}
-
-std::vector<Binding> ParseAll(std::string_view text) {
-  std::vector<Binding> all;
-  for (std::string_view word : Words(text)) all.push_back(Parse(word));
-  return all;
-}
-
 }  // namespace
 
 struct InputSystem::State {
   State(FrameLoop& frames, IWindow* window);
 
   void OnEvent(const RawEvent& event);
-  bool IsEarly(const RawEvent& event) const;
-  void TakeEarlyKeys();
+  void Hear(const RawEvent& event);
   void OnKey(const RawEvent& event);
-  void OnText(std::string_view typed);
-  bool HearsText() const;
-  void AskForText();
-  void SetTextInput(bool on);
-  void OnKeymap(std::string_view letters);
+  void TakeWaitingKeys();
   void OnPointer(const RawEvent& event);
   int CountNotches(float turned);
-  bool IsTooEarly(uint16_t button) const;
-  bool IsInSeries(uint16_t button) const;
-  bool IsPutOff(Source from, uint16_t code) const;
-  void Forget(Source from, uint16_t code);
-  void TakePutOff();
-  bool RestsNow(uint16_t key) const;
-  void InterruptTyping();
   void Touch(int64_t id, Vec2 position);
   void MoveTouch(int64_t id, Vec2 position);
   void LiftTouch(int64_t id, Vec2 position);
@@ -218,43 +85,21 @@ struct InputSystem::State {
   Subscription WindowEvents, FrameBegin, FrameEnd;
 
   std::vector<ActionState> Actions;
-  std::bitset<512> Keys, KeysWentDown;
   std::bitset<MOUSE_BUTTONS> Buttons;
   std::bitset<PAD_BUTTONS> PadButtons;
   std::array<float, PAD_AXES> PadAxes{};
   HeldKeys Held;
+  Typing Keys;
+  KeyCaps Caps;
+  Clicks PointerClicks;
 
   TouchHub Touches;
   std::vector<Finger> Fingers;
   Vec2 PointerPosition{0}, PointerDelta{0};
   bool IsCaptured = false, HasFocus = true;
-  struct {
-    uint16_t Button = 0;
-    bool WasCaptured = false;  // the pointer, as it is in play
-    PressMoment At;            // of its release, or of the press while it is down
-    Vec2 Way{0};               // pixels that the mouse has moved since the press
-  } LastClick;
-  struct {
-    double End = -1;      // real time
-    PressMoment At;       // when one of its clicks was let go last
-    bool GoesOn = false;  // with the last press
-  } Series;               // of clicks after one that has led into play
   float PartOfNotch = 0;  // that the wheel has turned since the last whole one
   double LastTurned = -1;
   InputDevice Device = InputDevice::Keyboard;
-  ITextTarget* Target = nullptr;
-  bool HearsLooseText = false, HasTextInput = false;
-  std::string LooseText;            // typed in this frame without a target
-  std::bitset<512> TypingKeys;      // pressed since somebody hears text: others type nothing until they are let go
-  bool IsMute = false;              // the next text comes from such a key
-  std::bitset<512> WrittenKeys;     // went to a target: they are no actions until they are let go
-  bool HasComposed = false;         // whether the last who typed has used an input method
-  bool IsComposing = false;         // whether the input method has unfinished text in the target
-  std::vector<RawEvent> EarlyKeys;  // keys pressed while composing, which wait for the input method's finished text
-  std::string Dropped;              // composed text that the target has already: ignored when the input method sends it
-  double LastTyped = -TYPES_ON, KeysRestUntil = -1;  // real time
-  std::vector<EarlyPress> PutOff;                    // clicks and keys that came too early
-  std::u32string Letters;                            // on the keys from Key::A on; empty: as on an English keyboard
 };
 
 namespace {
@@ -271,48 +116,30 @@ InputSystem::State& Current() {
 InputSystem::State::State(FrameLoop& frames, IWindow* window)
     : Window(window),
       FrameBegin(frames.AddHook(Step::Events, Delegate<>::Bind<&State::BeginFrame>(this))),
-      FrameEnd(frames.AddHook(Step::Sweep, Delegate<>::Bind<&State::EndFrame>(this))) {
+      FrameEnd(frames.AddHook(Step::Sweep, Delegate<>::Bind<&State::EndFrame>(this))),
+      Keys(window) {
   if (Window) WindowEvents = Window->Received.Subscribe([this](const RawEvent& event) { OnEvent(event); });
 }
 
-// A key that an input method lets through ends what it composes, but is told first, together with what it types itself.
-// Such a key waits for the finished text.
-bool InputSystem::State::IsEarly(const RawEvent& event) const {
-  using Kind = RawEvent::Kind;
-  if (EarlyKeys.empty()) return event.What == Kind::KeyDown && Target && IsComposing;
-  const RawEvent& last = EarlyKeys.back();
-  const bool isOwnText = event.What == Kind::Text && last.What == Kind::KeyDown && Types(last.Key());
-  return isOwnText || event.What == Kind::KeyDown || event.What == Kind::KeyUp;
-}
-
-void InputSystem::State::TakeEarlyKeys() {
-  const bool goesOn = std::exchange(IsComposing, false);
-  for (const RawEvent& event : std::exchange(EarlyKeys, {})) OnEvent(event);
-  IsComposing = goesOn;
-}
-
 void InputSystem::State::OnEvent(const RawEvent& event) {
-  using Kind = RawEvent::Kind;
   Held.Hear(event);
-  if (IsEarly(event)) return EarlyKeys.push_back(event);
+  if (!Keys.KeepsWaiting(event)) Hear(event);
+}
+
+void InputSystem::State::Hear(const RawEvent& event) {
+  using Kind = RawEvent::Kind;
   switch (event.What) {
     case Kind::KeyDown:
     case Kind::KeyUp:
       return OnKey(event);
     case Kind::Text:
-      OnText(event.Text);
-      IsComposing = false;
-      return TakeEarlyKeys();
+      Keys.OnText(event.Text);
+      return TakeWaitingKeys();
     case Kind::Composing:
-      IsComposing = !event.Text.empty();
-      if (IsComposing) Dropped.clear();
-      HasComposed = HasComposed || IsComposing;
-      if (!Target && IsComposing) AskForText();
-      if (!Target) return;
-      if (!event.Text.empty()) LastTyped = Time::Real();
-      return Target->OnComposing(event.Text);
+      return Keys.OnComposing(event.Text);
     case Kind::Keymap:
-      return OnKeymap(event.Text);
+      if (Caps.Learn(event.Text)) Input::DeviceChanged.Raise(Device);
+      return;
     case Kind::PointerMove:
     case Kind::PointerDown:
     case Kind::PointerUp:
@@ -349,9 +176,9 @@ void InputSystem::State::OnEvent(const RawEvent& event) {
     case Kind::FocusLost:
     case Kind::Minimized:
       HasFocus = false;
-      TakeEarlyKeys();
+      TakeWaitingKeys();
       if (IsCaptured && Window) Window->CapturePointer(false);
-      if (Target) Target->KeepComposed();
+      if (ITextTarget* target = Keys.Target()) target->KeepComposed();
       return ReleaseAll();
     case Kind::FocusGained:
       HasFocus = true;
@@ -362,66 +189,22 @@ void InputSystem::State::OnEvent(const RawEvent& event) {
   }
 }
 
+void InputSystem::State::TakeWaitingKeys() {
+  Keys.TakeWaiting([this](const RawEvent& event) { Hear(event); });
+}
+
 void InputSystem::State::OnKey(const RawEvent& event) {
-  if (event.Code >= Keys.size()) return;
+  if (event.Code >= Typing::KEYS) return;
   if (event.What == RawEvent::Kind::KeyUp) {
-    Forget(Source::Key, event.Code);
-    Keys[event.Code] = WrittenKeys[event.Code] = false;
-    return Release(Source::Key, event.Code);
+    Keys.Release(event.Code);
+    return UpdateValues();
   }
   // Phones have a key that goes back, and keys on their screen while a finger has opened a field.
-  const bool isOfPhone = event.Key() == Key::SystemBack || (Target && Device == InputDevice::Touch);
+  const bool isOfPhone = event.Key() == Key::SystemBack || (Keys.Target() && Device == InputDevice::Touch);
   if (!isOfPhone) UseDevice(InputDevice::Keyboard);
-  if (RestsNow(event.Code)) {
-    if (!event.IsRepeat) PutOff.push_back({Source::Key, event.Code, PressMoment::Now()});
-    return;
-  }
-  Keys[event.Code] = true;
-  if (!event.IsRepeat) KeysWentDown[event.Code] = true;
-  if (!event.IsRepeat) TypingKeys[event.Code] = true;
-  IsMute = !TypingKeys[event.Code] && Types(event.Key());
-  if (!event.IsRepeat) WrittenKeys[event.Code] = Target && event.Key() < Key::LeftCtrl;  // Shift writes nothing itself
-  if (Target) {
-    if (!TypingKeys[event.Code]) return;
-    LastTyped = Time::Real();
-    Dropped.clear();
-    return Target->OnKey(event.Key(), event.IsRepeat);
-  }
-  if (event.IsRepeat) return;
-  Press(Source::Key, event.Code);
+  if (!Keys.Press(event)) return;
+  UpdateValues();
   if (event.Key() == Key::Escape || event.Key() == Key::SystemBack) Input::BackPressed.Raise();
-}
-
-// An input method sends a long text in pieces.
-void InputSystem::State::OnText(std::string_view typed) {
-  if (!Dropped.empty() && Dropped.starts_with(typed)) return void(Dropped.erase(0, typed.size()));
-  if (std::exchange(IsMute, false)) return;
-  if (!Target) return void(LooseText += HearsLooseText ? typed : "");
-  LastTyped = Time::Real();
-  Target->OnText(typed);
-}
-
-// Loose text is only for those who do not compose: an input method would keep the keys from the game.
-bool InputSystem::State::HearsText() const { return Target || (HearsLooseText && !HasComposed); }
-
-// Text input ends with the frame. If it did at once, the letters that have come together with Return would be dropped,
-// and a phone would put its keyboard away between two lines. But what is composed must not go on in the next field.
-void InputSystem::State::AskForText() {
-  if (HearsText() || IsComposing) SetTextInput(HearsText());
-}
-
-void InputSystem::State::SetTextInput(bool on) {
-  HasTextInput = on;
-  if (Window) Window->SetTextInput(on);
-}
-
-void InputSystem::State::OnKeymap(std::string_view letters) {
-  std::u32string now;
-  for (size_t at = 0; at < letters.size();) now.push_back(TakeLetter(letters, at));
-  if (now.find(U'E') == now.npos) now.clear();  // not a Latin keyboard: each of those has an E
-  if (now == Letters) return;
-  Letters = std::move(now);
-  Input::DeviceChanged.Raise(Device);
 }
 
 void InputSystem::State::OnPointer(const RawEvent& event) {
@@ -429,7 +212,7 @@ void InputSystem::State::OnPointer(const RawEvent& event) {
   if (IsCaptured && !HasFocus) return;  // the desktop has the pointer back
   if (event.What == Kind::PointerMove) {
     PointerDelta += event.Delta;
-    LastClick.Way += event.Delta;
+    PointerClicks.Move(event.Delta);
     PointerPosition = event.Position;
     if (!IsCaptured) MoveTouch(-1, event.Position);
     return;
@@ -447,19 +230,9 @@ void InputSystem::State::OnPointer(const RawEvent& event) {
     return;
   }
   if (event.Code >= MOUSE_BUTTONS) return;
-  const bool isDown = event.What == Kind::PointerDown, isTooEarly = isDown && IsTooEarly(event.Code);
-  if (isDown) Series.GoesOn = IsInSeries(event.Code);
-  if (isDown && !isTooEarly)
-    LastClick = {event.Code, IsCaptured, PressMoment::Now(), Series.GoesOn ? LastClick.Way : Vec2(0)};
-  if (!isDown && event.Code == LastClick.Button) Series.At = PressMoment::Now();
-  // In play clicks that come too early do not begin the pause anew: he may be attacked, and strike on and on.
-  const bool isPutOff = IsPutOff(Source::Mouse, event.Code);
-  if (!isDown && !isPutOff && event.Code == LastClick.Button) LastClick.At = PressMoment::Now();
-  if (!isDown) Forget(Source::Mouse, event.Code);
-  if (isTooEarly) {
-    if (IsCaptured) PutOff.push_back({Source::Mouse, event.Code, PressMoment::Now()});
-    return;
-  }
+  const bool isDown = event.What == Kind::PointerDown;
+  if (!isDown) PointerClicks.Release(event.Code);
+  if (isDown && !PointerClicks.Press(event.Code, IsCaptured)) return;
   if (!IsCaptured && event.Code == 0) {
     PointerPosition = event.Position;
     return isDown ? Touch(-1, event.Position) : LiftTouch(-1, event.Position);
@@ -523,68 +296,13 @@ void InputSystem::State::LiftTouch(int64_t id, Vec2 position) {
   if (finger.IsDragging) Touches.DragEnd.Raise(finger.Number, position);
 }
 
-// --- Presses that come too early
-
-// Whether a click follows one that has led from the world to a screen, or back, before the player can have seen that.
-bool InputSystem::State::IsTooEarly(uint16_t button) const {
-  return button == LastClick.Button && IsCaptured != LastClick.WasCaptured && LastClick.At.HasJustBeen() &&
-         SquaredLength(LastClick.Way) < MOUSE_AIMS * MOUSE_AIMS;
-}
-
-// Whether a press goes on with the clicks that have led into play: at the same place, and without a pause.
-bool InputSystem::State::IsInSeries(uint16_t button) const {
-  return IsCaptured && button == LastClick.Button && Series.At.HasJustBeen() && Time::Real() < Series.End &&
-         SquaredLength(LastClick.Way) < MOUSE_AIMS * MOUSE_AIMS;
-}
-
-bool InputSystem::State::RestsNow(uint16_t key) const {
-  return !Target && (Time::Real() < KeysRestUntil || IsPutOff(Source::Key, key));
-}
-
-bool InputSystem::State::IsPutOff(Source from, uint16_t code) const {
-  return std::ranges::any_of(PutOff, [&](const EarlyPress& p) { return p.From == from && p.Code == code; });
-}
-
-void InputSystem::State::Forget(Source from, uint16_t code) {
-  std::erase_if(PutOff, [&](const EarlyPress& press) { return press.From == from && press.Code == code; });
-}
-
-void InputSystem::State::InterruptTyping() {
-  const double now = Time::Real();
-  if (now - LastTyped >= TYPES_ON) return;
-  KeysRestUntil = now + TYPES_ON;
-  for (size_t code = 0; code < Keys.size(); ++code)
-    if (Keys[code]) PutOff.push_back({Source::Key, uint16_t(code), PressMoment::Now()});
-  Keys.reset();
-  UpdateValues();
-}
-
-// Whoever holds a key or button for 0.3 s means it. In a double click, and while somebody types, each is down for a
-// shorter time.
-void InputSystem::State::TakePutOff() {
-  for (size_t i = 0; i < PutOff.size();) {
-    const auto [from, code, at] = PutOff[i];
-    const bool isKey = from == Source::Key;
-    if ((isKey && Time::Real() < KeysRestUntil) || at.HasJustBeen()) {
-      ++i;
-      continue;
-    }
-    PutOff.erase(PutOff.begin() + ptrdiff_t(i));
-    if (isKey) {
-      Keys[code] = KeysWentDown[code] = true;
-      WrittenKeys[code] = false;
-    } else {
-      Buttons[code] = true;
-      LastClick = {code, true, PressMoment::Now()};
-      Series.GoesOn = false;
-    }
-    Press(from, code);
-  }
-}
-
 void InputSystem::State::BeginFrame() {
-  TakeEarlyKeys();  // keys held back in the last frame that ended no composing, such as Shift
-  TakePutOff();
+  TakeWaitingKeys();  // that ended no composing, such as Shift
+  if (Keys.TakePutOff()) UpdateValues();
+  for (const uint16_t button : PointerClicks.TakePutOff()) {
+    Buttons[button] = true;
+    UpdateValues();
+  }
   std::vector<Finger> resting;
   for (Finger& finger : Fingers) {
     if (!finger.HasMoved) resting.push_back(finger);
@@ -595,9 +313,7 @@ void InputSystem::State::BeginFrame() {
 }
 
 void InputSystem::State::EndFrame() {
-  if (HasTextInput && !HearsText()) SetTextInput(false);
-  KeysWentDown.reset();
-  LooseText.clear();
+  Keys.EndFrame();
   Held.EndFrame();
   PointerDelta = Vec2(0);
   for (ActionState& action : Actions) {
@@ -607,9 +323,9 @@ void InputSystem::State::EndFrame() {
 }
 
 void InputSystem::State::ReleaseAll() {
-  Keys.reset();
+  Keys.ReleaseAll();
+  PointerClicks.ReleaseAll();
   Buttons.reset();
-  PutOff.clear();
   PadButtons.reset();
   PadAxes = {};
   UpdateValues();
@@ -636,7 +352,7 @@ void InputSystem::State::UseDevice(InputDevice device) {
 float InputSystem::State::Read(const Binding& binding) const {
   switch (binding.From) {
     case Source::Key:
-      return Keys[binding.Code] && !Target && !WrittenKeys[binding.Code];
+      return Keys.IsForGame(binding.Code);
     case Source::Mouse:
       return Buttons[binding.Code];
     case Source::Wheel:
@@ -718,8 +434,7 @@ void InputSystem::Reset() {
   state.ReleaseAll();
   state.Held = {};
   state.EndFrame();
-  state.Target = nullptr;
-  state.HearsLooseText = false;
+  state.Keys.Reset();
   Mouse::Capture(false);
 }
 
@@ -728,14 +443,12 @@ namespace Mouse {
 void Capture(bool on) {
   InputSystem::State& state = Current();
   if (state.IsCaptured == on) return;
-  if (on) {  // lifts the finger that the left button stands for; whoever has just pressed it, and holds it, means it
-    const bool isHeld = std::ranges::count(state.Fingers, -1, &Finger::Id) > 0;
-    if (isHeld && state.LastClick.At.HasJustBeen()) state.PutOff.push_back({Source::Mouse, 0, state.LastClick.At});
+  if (on) {  // lifts the finger that the left button stands for
+    state.PointerClicks.EnterPlay(std::ranges::count(state.Fingers, -1, &Finger::Id) > 0);
     state.LiftTouch(-1, state.PointerPosition);
-    state.Series.End = Time::Real() + SERIES;
   } else {
     state.Buttons.reset();
-    std::erase_if(state.PutOff, [](const EarlyPress& press) { return press.From == Source::Mouse; });
+    state.PointerClicks.ReleaseAll();
     state.UpdateValues();
   }
   state.IsCaptured = on;
@@ -744,8 +457,11 @@ void Capture(bool on) {
 }
 
 bool IsCaptured() { return Current().IsCaptured; }
-bool ClicksOn() { return Current().Series.GoesOn && Current().Buttons[Current().LastClick.Button]; }
-void EndPause() { Current().LastClick.Button = MOUSE_BUTTONS; }  // which is none
+bool ClicksOn() {
+  const std::optional<uint16_t> button = Current().PointerClicks.GoingOn();
+  return button && Current().Buttons[*button];
+}
+void EndPause() { Current().PointerClicks.EndPause(); }
 Vec2 Delta() { return Current().PointerDelta; }
 Vec2 Position() {
   PixelSize size = Screen::Size();
@@ -787,7 +503,7 @@ std::string Bindings(ActionId action) {
 }
 
 void SetBindings(ActionId action, std::string_view bindings) {
-  Current().At(action).Bindings = ParseAll(bindings);
+  Current().At(action).Bindings = ParseBindings(bindings);
   Current().UpdateValues();
 }
 
@@ -805,23 +521,11 @@ void ResetBindings() {
     }
 }
 
-char32_t LetterOn(Key key) {
-  const std::u32string& letters = Current().Letters;
-  const size_t index = size_t(key) - size_t(Key::A);
-  if (key < Key::A || key > Key::Slash) return 0;
-  if (index < letters.size()) return letters[index] == ' ' ? 0 : letters[index];
-  return key <= Key::Z ? U'A' + char32_t(index) : 0;
-}
+char32_t LetterOn(Key key) { return Current().Caps.LetterOn(key); }
+std::string KeyCap(std::string_view key) { return Current().Caps.CapOf(key); }
 
-std::string KeyCap(std::string_view key) {
-  std::string cap;
-  if (key.size() == 1 && key[0] >= 'A' && key[0] <= 'Z')
-    if (const char32_t letter = LetterOn(FindKey(key))) AddLetter(cap, letter);
-  return cap.empty() ? std::string(key) : cap;
-}
-
-bool IsKeyDown(Key key) { return Current().Keys[static_cast<size_t>(key)]; }
-bool WentKeyDown(Key key) { return Current().KeysWentDown[static_cast<size_t>(key)]; }
+bool IsKeyDown(Key key) { return Current().Keys.IsDown(uint16_t(key)); }
+bool WentKeyDown(Key key) { return Current().Keys.WentDown(uint16_t(key)); }
 bool EnterPressed() { return WentKeyDown(Key::Return) || WentKeyDown(Key::PadEnter); }
 bool IsShiftDown() { return IsKeyDown(Key::LeftShift) || IsKeyDown(Key::RightShift); }
 bool IsCtrlDown() { return IsKeyDown(Key::LeftCtrl) || IsKeyDown(Key::RightCtrl); }
@@ -831,33 +535,23 @@ TouchHub& Touches() { return Current().Touches; }
 InputDevice ActiveDevice() { return Current().Device; }
 
 void SetTextTarget(ITextTarget* target) {
-  InputSystem::State& state = Current();
-  if (state.Target == target) return;
-  state.Target = target;
-  if (target && !state.LooseText.empty()) state.WrittenKeys |= state.KeysWentDown & state.Keys;
-  state.TypingKeys.reset();
-  state.HasComposed = state.HasComposed && !target;
-  state.UpdateValues();
-  state.AskForText();
+  if (Current().Keys.SetTarget(target)) Current().UpdateValues();
 }
-ITextTarget* TextTarget() { return Current().Target; }
-void HearLooseText(bool on) {
-  InputSystem::State& state = Current();
-  if (std::exchange(state.HearsLooseText, on) == on || state.Target) return;
-  state.TypingKeys.reset();
-  state.AskForText();
-}
-const std::string& LooseText() { return Current().LooseText; }
+ITextTarget* TextTarget() { return Current().Keys.Target(); }
+void HearLooseText(bool on) { Current().Keys.HearLooseText(on); }
+const std::string& LooseText() { return Current().Keys.LooseText(); }
 void PlaceTextInput(const Rect& caret) {
   if (Current().Window) Current().Window->PlaceTextInput(caret);
 }
-void DropComposed(std::string text) { Current().Dropped = std::move(text); }
+void DropComposed(std::string text) { Current().Keys.DropComposed(std::move(text)); }
 void ResetInputMethod() {
   if (!Current().Window) return;
   Current().Window->SetTextInput(false);
   Current().Window->SetTextInput(true);
 }
-void InterruptTyping() { Current().InterruptTyping(); }
+void InterruptTyping() {
+  if (Current().Keys.Interrupt()) Current().UpdateValues();
+}
 
 void SwallowHeld() { Current().SwallowHeld(); }
 void ReleaseAll() { Current().ReleaseAll(); }
