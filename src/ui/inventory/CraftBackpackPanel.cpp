@@ -161,46 +161,6 @@ std::vector<RecipeOutputInfo> CraftBackpackPanel::GetRecipeOutputInfos() {
                     [this](const RecipeOutputInfo& info) -> const Engine::SearchText& { return NameOf(*info.Recipe); });
 }
 
-// The recipes in the order of the list after something was made. What is in view keeps its place, since whoever presses
-// on means what he has seen there. What can be made only now comes into view, too: in place of what cannot be made, and
-// if that is too little, of other things, from below. What he has tried to make stays in any case.
-std::vector<RecipeOutputInfo> CraftBackpackPanel::KeepPlaces(std::vector<RecipeOutputInfo> recipes) const {
-  const std::vector<RecipeOutputInfo>& before = _outputItemsPanel->AllRecipes();
-  const auto countIn = [](const std::vector<RecipeOutputInfo>& list, const ShapedRecipes* recipe) {
-    const auto found = std::ranges::find(list, recipe, &RecipeOutputInfo::Recipe);
-    return found == list.end() ? 0 : found->AvailableCount;
-  };
-  std::vector<std::pair<size_t, RecipeOutputInfo>> seen;  // and where it lies
-  std::vector<const ShapedRecipes*> yielding, useless;    // from the last one on they give way
-  for (size_t place = 0; place < _outputItemsPanel->SeenCount(); ++place) {
-    const auto& [recipe, countBefore] = before[place];
-    const bool isTried = _tried.contains(recipe);
-    if (!isTried && place >= _outputItemsPanel->WholeCount()) continue;
-    const int count = countIn(recipes, recipe);
-    seen.push_back({place, {recipe, count}});
-    if (isTried) continue;
-    if (countBefore > 0) yielding.push_back(recipe);
-    if (countBefore == 0 && count == 0) useless.push_back(recipe);
-  }
-  yielding.insert(yielding.end(), useless.begin(), useless.end());
-  const auto isSeen = [&](const RecipeOutputInfo& info) {
-    return std::ranges::any_of(seen, [&](const auto& each) { return each.second.Recipe == info.Recipe; });
-  };
-  const auto isNew = [&](const RecipeOutputInfo& info) {
-    return info.AvailableCount > 0 && countIn(before, info.Recipe) == 0 && !isSeen(info);
-  };
-  const auto news = std::ranges::count_if(recipes, isNew);
-  yielding.erase(yielding.begin(), yielding.end() - std::min(news, std::ssize(yielding)));
-  const auto stays = [&](const RecipeOutputInfo& info) {
-    return isSeen(info) && std::ranges::count(yielding, info.Recipe) == 0;
-  };
-  std::erase_if(recipes, stays);
-  std::ranges::stable_partition(recipes, isNew);
-  for (const auto& [place, info] : seen)
-    if (stays(info)) recipes.insert(recipes.begin() + ptrdiff_t(std::min(place, recipes.size())), info);
-  return recipes;
-}
-
 void CraftBackpackPanel::ReloadPanel() {
   _tried.clear();
   ShowRecipes(GetRecipeOutputInfos());
@@ -295,7 +255,8 @@ void CraftBackpackPanel::OnCraftResponse(const ShapedRecipes& recipe, bool isCra
   const std::optional<AchievementName> achievement = AchievementFor(product.ItemId);
   if (IGameServicesController* services = _container.GameServicesController(); services && achievement)
     services->UnlockAchievement(*achievement, _container.GameData()->WorldData.WasCreative);
-  ShowRecipes(KeepPlaces(GetRecipeOutputInfos()));
+  const RecipeOutputItemsPanel& list = *_outputItemsPanel;
+  ShowRecipes(KeepPlaces({list.AllRecipes(), list.SeenCount(), list.WholeCount(), _tried}, GetRecipeOutputInfos()));
   SelectRecipe(&recipe);
   // The icons fly over the page: inside of it the layout would make room for them.
   _craftAnimation.Play(Mode == CraftMode::Default ? _small : _large, Root->Parent(), _preview->GetIconTransform());

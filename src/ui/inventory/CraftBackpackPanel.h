@@ -45,7 +45,6 @@ class CraftBackpackPanel final : public InventoryInnerPanel, public IPlayTestInv
  private:
   void OnOpen() override;
   void OnClose() override;
-  std::vector<RecipeOutputInfo> KeepPlaces(std::vector<RecipeOutputInfo> recipes) const;
   void ReloadPanel();  // sorts the list
   void ShowRecipes(std::vector<RecipeOutputInfo> recipes);
   void SelectRecipe(const ShapedRecipes* recipe);

@@ -3,16 +3,10 @@
 
 #include <vector>
 
+#include "ui/inventory/RecipePlaces.h"
 #include "ui/items/ItemsPanel.h"
 
 namespace Qel::Quarvo {
-
-class ShapedRecipes;
-
-struct RecipeOutputInfo {
-  const ShapedRecipes* Recipe;
-  int AvailableCount;  // pieces of the result that the backpack allows
-};
 
 class RecipeOutputItemViewer final : public BaseItemViewer {
  public:
