@@ -94,7 +94,7 @@ void TestPlay::Start(bool keepData) {
     return keep(Particles);
   });
   if (_options.Services) _options.Services(game.Services);
-  _game = std::make_unique<TestGame>(std::move(game), IVantorEvents::TickInterval, keepData,
+  _game = std::make_unique<TestGame>(std::move(game), 1 / float(_options.Pictures), keepData,
                                      _options.HasWindow ? TestGame::Output::Offscreen : TestGame::Output::None);
   ServiceLocator& locator = _game->Locator();
   _screens = std::make_unique<NotingScreens>(*locator.UIManager(), Screens);
@@ -127,7 +127,10 @@ void TestPlay::Tick(int count) {
   TickUntil([&] { return Services().VantorEvents()->Time() >= end; }, count * 2 + 2);
 }
 
-void TestPlay::TickUntil(const std::function<bool()>& test, int ticks) { _game->RunUntil(test, ticks); }
+void TestPlay::TickUntil(const std::function<bool()>& test, int ticks) {
+  const int frames = (_options.Pictures + 19) / 20;  // in each
+  _game->RunUntil(test, ticks * frames);
+}
 
 bool TestPlay::WaitFor(const std::function<bool()>& test) {
   const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);

@@ -46,6 +46,7 @@ class TestPlay {
     KitloCore::WorldType WorldType = KitloCore::WorldType::Flat;
     int RenderDistance = 5;     // columns across
     bool HasWindow = false;     // off screen: keys, fingers and pads reach the screens
+    int Pictures = 20;          // a second; with more, a tick takes several frames
     bool HasPlayer = false;     // dialogs that open before the world is left wait for an answer
     bool HasCreatures = false;  // whether creatures come by themselves
     KitloCore::DevicePerformance Device = KitloCore::DevicePerformance::Medium;  // weather is for High
