@@ -110,10 +110,22 @@ void Wishes::Swim(BodyState& body, Vec3& v, Place pos) const {
   DriftWithCurrent(v);
 }
 
+// Whether he climbs by what hangs on that wall. A player does if he moves more towards it than along it, and keeps to
+// it then: nobody looks straight at a ladder. Else he gets off, as into a tunnel beside it.
+bool Wishes::Climbs(Direction wall, Vec3& way) const {
+  if (!IsTowards(wall, way)) return false;
+  if (!Is.IsPlayer) return true;
+  const bool isAlongX = wall == Direction::South || wall == Direction::North;
+  float& along = isAlongX ? way.x : way.z;
+  if (std::abs(along) >= std::abs(isAlongX ? way.z : way.x)) return false;
+  along = 0;
+  return true;
+}
+
 // Whether he pulls himself out of the water by a ladder that ends above it. A short one is soon below his head.
-bool Wishes::HoldsLadder(Vec3 way) const {
+bool Wishes::HoldsLadder(Vec3& way) const {
   const auto isHeld = [&](BlockData rung) {
-    return rung.ItemId() == ItemId::Ladder && IsTowards(rung.OverlayDirection(), way);
+    return rung.ItemId() == ItemId::Ladder && Climbs(rung.OverlayDirection(), way);
   };
   return Is.IsPlayer && (isHeld(Around.Head.BlockData()) || isHeld(Around.Head.GetDown().BlockData()));
 }
@@ -202,7 +214,7 @@ void Wishes::Climb(BodyState& body, Vec3& v) const {
     return;
   }
   const Direction wall = feet.OverlayDirection();
-  if (int(wall) < 4) v.y = (IsTowards(wall, v) ? 1 : -0.5f) * Delta * Base.ClimbingSpeed;
+  if (int(wall) < 4) v.y = (Climbs(wall, v) ? 1 : -0.5f) * Delta * Base.ClimbingSpeed;
   if (body.Speed == SpeedKind::Sneaking && Data.VerticalInput == 0 && v.y < 0) v.y = 0;
 }
 

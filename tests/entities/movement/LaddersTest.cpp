@@ -1,0 +1,65 @@
+// Ways up and down ladders, by a hand that aims as roughly as people do.
+#include <gtest/gtest.h>
+
+#include "engine/base/Maths.h"
+#include "input/body/PlayerMob.h"
+#include "tests/support/game/RoughHand.h"
+#include "tests/support/game/TestPlay.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using Engine::Vec3;
+
+constexpr int FOOT = TestPlay::GROUND + 1, TRIES = 40;
+constexpr BlockData ROCK(ItemId::Stone, 0), RUNG = BlockData(ItemId::Ladder, 0).WithOverlay(Direction::North);
+
+class Ladders : public testing::TestWithParam<int> {
+ protected:
+  const PlayerMob& Body() { return *Play.Player().PlayerMob(); }
+
+  TestPlay Play{{.Pictures = GetParam()}};
+};
+
+INSTANTIATE_TEST_SUITE_P(PicturesASecond, Ladders, testing::Values(20, 30, 60));
+
+TEST_P(Ladders, WhoLooksRoughlyAtOneOnAnOpenWallArrivesOnTheRoof) {
+  constexpr int HEIGHT = 8;
+  Play.Fill({4, FOOT, 12}, {12, FOOT + HEIGHT - 1, 14}, ROCK);
+  for (const ItemId kind : {ItemId::Ladder, ItemId::Vines}) {
+    Play.Fill({8, FOOT, 11}, {8, FOOT + HEIGHT - 1, 11}, BlockData(kind, 0).WithOverlay(Direction::North));
+    int arrived = 0;
+    for (int i = 0; i < TRIES; ++i) {
+      Play.Stand({8, FOOT, 9});
+      arrived += RoughHand(Play, i).Hold(HeldKeys::W, {8, FOOT, 100}, 6, [&] {
+        return Body().Position().y > FOOT + HEIGHT - 0.1f && Body().Position().z > 11.6f;
+      });
+    }
+    EXPECT_GE(arrived, TRIES - 1) << ToString(kind);
+  }
+}
+
+// A shaft with a ladder on its North wall, and tunnels two high to both sides, at its foot and at a landing.
+TEST_P(Ladders, WhoComesDownWalksIntoTheTunnelBeside) {
+  constexpr int TOP = 10;
+  Play.Fill({1, FOOT, 5}, {15, FOOT + TOP, 11}, ROCK);
+  Play.Fill({8, FOOT, 8}, {8, FOOT + TOP, 8}, RUNG);
+  for (const int floor : {FOOT, FOOT + 5}) {
+    Play.Fill({3, floor, 8}, {7, floor + 1, 8}, BlockData());
+    Play.Fill({9, floor, 8}, {13, floor + 1, 8}, BlockData());
+    for (const int side : {-1, 1}) {
+      int arrived = 0;
+      for (int i = 0; i < TRIES; ++i) {
+        Play.Stand({8, floor + 1, 8});
+        const float aside = float(i % 9 - 4) * 8;  // degrees
+        const Vec3 way = Engine::AxisAngle(aside, Engine::UP) * Vec3(side * 50, 0, 0);
+        arrived += RoughHand(Play, i).Hold(HeldKeys::W, Body().Position() + way, 3,
+                                           [&] { return std::abs(Body().Position().x - 8) > 2; });
+      }
+      EXPECT_GE(arrived, TRIES - 1) << floor - FOOT << " up, to " << side;
+    }
+  }
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
