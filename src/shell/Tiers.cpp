@@ -3,8 +3,8 @@
 #include <stdexcept>
 
 #include "engine/text/TextLayout.h"
+#include "engine/text/WrittenText.h"
 #include "shell/ILocalizationController.h"
-#include "shell/WrittenText.h"
 
 namespace Qel::Quarvo {
 inline namespace Utils {
@@ -60,7 +60,7 @@ bool CompareWith(ItemMaterial self, ItemMaterial other) {
 Engine::Color ToColor(Team team) { return LookOf(team).Color; }
 uint8_t ToDecorColor(Team team) { return LookOf(team).DecorColor; }
 std::string ToColorText(std::string_view nickName, Team team) {
-  return LookOf(team).Tag + Engine::PlainInRichText(CleanName(nickName)) + "</color>";
+  return LookOf(team).Tag + Engine::PlainInRichText(Engine::CleanName(nickName)) + "</color>";
 }
 
 std::string ToTeamName(Team team, const ILocalizationController& texts) {

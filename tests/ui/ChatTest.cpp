@@ -4,11 +4,11 @@
 #include "attic/screens/ChatOnlinePlayers.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Template.h"
+#include "engine/text/WrittenText.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Toggle.h"
 #include "helpers/game/PlayerCodes.h"
 #include "network/chat/ChatManager.h"
-#include "shell/WrittenText.h"
 #include "shell/ports/IInputController.h"
 #include "shell/settings/IGameSettings.h"
 #include "shell/settings/PrefsManager.h"
@@ -165,7 +165,7 @@ TEST_F(ChatTest, QuickTypistsSayEveryLine) {
 TEST_F(ChatTest, TheFieldHoldsWhatIsSent) {
   Finger finger(Game);
   finger.Press(Part(PanelType::MiniChatPanel, "Sign"));
-  const std::string most(MOST_LETTERS_OF_LINE, 'x');
+  const std::string most(Engine::MOST_LETTERS_OF_LINE, 'x');
   for (const bool isForOne : {false, true}) {
     if (isForOne) finger.Press(Part("Players/Content")->ChildAt(0));
     const std::string begin = Field().Text();

@@ -4,11 +4,11 @@
 
 #include "engine/frame/Time.h"
 #include "engine/text/TextLayout.h"
+#include "engine/text/WrittenText.h"
 #include "helpers/game/PlayerCodes.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
-#include "shell/WrittenText.h"
 #include "shell/ports/IMultiplayerMode.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
@@ -81,7 +81,7 @@ bool ChatManager::MayTalk(int64_t sender) {
 
 void ChatManager::HandleMessage(int64_t sender, int64_t receiver, bool isPrivate, const std::string& text) {
   const auto player = Players.find(sender);
-  const std::string clean = CleanText(text, MOST_LETTERS_OF_LINE);
+  const std::string clean = Engine::CleanText(text, Engine::MOST_LETTERS_OF_LINE);
   if (player == Players.end() || clean.empty() || !IsOn()) return;
   const IPlayerController* self = _container.Network()->PlayerManager().GetLocalPlayer();
   const bool isToMe = isPrivate && self && receiver == CodeOf(*self);
@@ -90,12 +90,13 @@ void ChatManager::HandleMessage(int64_t sender, int64_t receiver, bool isPrivate
 }
 
 void ChatManager::HandleMessage(const std::string& nickname, const std::string& text) {
-  const std::string clean = CleanText(text, MOST_LETTERS_OF_LINE);
-  if (!clean.empty() && IsOn()) AddMessage(ColoredName("yellow", CleanName(nickname)) + ReplaceEmoji(clean), true);
+  const std::string clean = Engine::CleanText(text, Engine::MOST_LETTERS_OF_LINE);
+  if (!clean.empty() && IsOn())
+    AddMessage(ColoredName("yellow", Engine::CleanName(nickname)) + ReplaceEmoji(clean), true);
 }
 
 void ChatManager::HandleMessage(const std::string& text) {
-  const std::string clean = CleanText(text, MOST_LETTERS_OF_SERVER);
+  const std::string clean = Engine::CleanText(text, MOST_LETTERS_OF_SERVER);
   if (!clean.empty()) AddMessage(ColoredName("red", _serverChat) + Engine::PlainInRichText(clean), false);
 }
 
@@ -114,7 +115,7 @@ bool ChatManager::SayTo(int64_t receiver, const std::string& text) {
 }
 
 bool ChatManager::Send(int64_t receiver, const std::string& text) {
-  const std::string clean = CleanText(text, MOST_LETTERS_OF_LINE);
+  const std::string clean = Engine::CleanText(text, Engine::MOST_LETTERS_OF_LINE);
   if (clean.empty() || !IsOn()) return false;
   INetworkContainer& network = *_container.Network();
   if (!_container.GameData()->IsPeer2Peer()) {
@@ -151,7 +152,7 @@ std::string ChatManager::ReplaceEmoji(std::string_view text) const { return With
 void ChatManager::OnPlayerConnected(int64_t id, const SpectatorData& data) {
   const auto [player, isNew] = Players.try_emplace(id, data);
   if (!isNew) return;
-  player->second.NickName = CleanName(data.NickName);
+  player->second.NickName = Engine::CleanName(data.NickName);
   PlayerAdded.Raise(id, SpectatorData(player->second));
 }
 
@@ -162,7 +163,7 @@ void ChatManager::OnPlayerDisconnected(int64_t id) {
 void ChatManager::OnPlayerRenamed(int64_t id, const std::string& nickname) {
   const auto player = Players.find(id);
   if (player == Players.end()) return;
-  const std::string name = CleanName(nickname);
+  const std::string name = Engine::CleanName(nickname);
   player->second.NickName = name;
   PlayerRenamed.Raise(id, name);
 }

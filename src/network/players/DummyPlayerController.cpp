@@ -6,6 +6,7 @@
 #include "engine/base/Maths.h"
 #include "engine/frame/Time.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/WrittenText.h"
 #include "entities/EntityPools.h"
 #include "helpers/game/LocalPlayer.h"
 #include "helpers/values/Conversions.h"
@@ -16,7 +17,6 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
-#include "shell/WrittenText.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "world/IWorld.h"
 
@@ -141,7 +141,7 @@ bool DummyPlayerController::IsAroundCamera() const {
 // --- What the player holds and wears
 
 void DummyPlayerController::SetNickname(const std::string& name) {
-  _nickname = CleanName(name);
+  _nickname = Engine::CleanName(name);
   if (SpectatorGO* body = Body()) body->SetNickName(_nickname, KitloCore::Team::None);
   NicknameChanged.Raise(*this);
 }

@@ -8,10 +8,10 @@
 #include "engine/gfx/Sprite.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Template.h"
+#include "engine/text/WrittenText.h"
 #include "engine/ui/Ui.h"
 #include "network/chat/ChatManager.h"
 #include "shell/IServiceLocator.h"
-#include "shell/WrittenText.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/settings/IGameSettings.h"
 #include "ui/chat/ChatLines.h"
@@ -30,7 +30,7 @@ void ChatPanel::OnCreate() {
   _chatText = lines->Add<ChatLines>(*_container.Network(), ChatLines::Extent::All);
   _players->Add<Engine::ToggleGroup>()->AllowNone = true;
   _inputField->Validator = [this](const std::string& text, int, char32_t added) {
-    return added < 0x10000 && Engine::CountLetters(MessageIn(text)) < MOST_LETTERS_OF_LINE ? added : 0;
+    return added < 0x10000 && Engine::CountLetters(MessageIn(text)) < Engine::MOST_LETTERS_OF_LINE ? added : 0;
   };
   OnClick("Send", [this] { SendMessage(); });
   Engine::Ref<Engine::Control> showFaces;
@@ -153,7 +153,7 @@ void ChatPanel::OnEditEnded() {
 
 void ChatPanel::OnEmojiButtonPressed(const std::string& shortcut) {
   const std::string text = _inputField->Text() + " " + shortcut + " ";
-  if (Engine::CountLetters(MessageIn(text)) <= MOST_LETTERS_OF_LINE) _inputField->SetText(text);
+  if (Engine::CountLetters(MessageIn(text)) <= Engine::MOST_LETTERS_OF_LINE) _inputField->SetText(text);
 }
 
 void ChatPanel::ShowFaces(bool on) {

@@ -3,9 +3,9 @@
 #include "engine/base/Utf8.h"
 #include "engine/frame/Time.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/WrittenText.h"
 #include "network/chat/EmojiAssets.h"
 #include "shell/IServiceLocator.h"
-#include "shell/WrittenText.h"
 #include "shell/settings/IGameSettings.h"
 
 namespace Qel::Quarvo {
@@ -34,7 +34,7 @@ void CloudMessageViewer::OnCreate() {
 }
 
 void CloudMessageViewer::Show(const std::string& text) {
-  std::string line = CleanText(text, MOST_LETTERS_OF_LINE);
+  std::string line = Engine::CleanText(text, Engine::MOST_LETTERS_OF_LINE);
   if (line.empty()) return;
   if (Engine::CountLetters(line) >= MessageLength)
     line = std::string(Engine::FirstLetters(line, MessageLength - 3)) + "...";

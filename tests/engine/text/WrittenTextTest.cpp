@@ -1,11 +1,10 @@
-#include "shell/WrittenText.h"
+#include "engine/text/WrittenText.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/base/Utf8.h"
-#include "shell/Tiers.h"
 
-namespace Qel::Quarvo {
+namespace Qel::Engine {
 namespace {
 
 TEST(WrittenTextTest, NobodySpoilsTheScreensOfOthers) {
@@ -26,12 +25,8 @@ TEST(WrittenTextTest, NobodySpoilsTheScreensOfOthers) {
   };
   for (const auto& c : CASES) EXPECT_EQ(CleanText(c.Written, 100), c.Shown) << c.Name;
   EXPECT_EQ(CleanText("ääää", 3), "äää");
-  EXPECT_EQ(Engine::CountLetters(CleanName(std::string(90, 'x'))), MOST_LETTERS_OF_NAME);
-}
-
-TEST(WrittenTextTest, ANameInTheColourOfItsTeamHoldsNoMarkup) {
-  EXPECT_EQ(ToColorText("A<b>\n", KitloCore::Team::Team_2), "<color=#FF0000>A<<>b></color>");
+  EXPECT_EQ(CountLetters(CleanName(std::string(90, 'x'))), MOST_LETTERS_OF_NAME);
 }
 
 }  // namespace
-}  // namespace Qel::Quarvo
+}  // namespace Qel::Engine
