@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/base/Utf8.h"
+#include "engine/text/WrittenText.h"
 #include "kitlo/Utils.h"
 #include "kitlo/bytes/ByteReader.h"
 #include "kitlo/messages/SetupMessages.h"
@@ -18,7 +19,6 @@ namespace {
 
 constexpr size_t SLOW_LINK = 64 << 10, LAND_AHEAD = 256 << 10, HOPELESS_LINK = 4 << 20;  // bytes that wait for a link
 constexpr size_t LONGEST_TEXT = 1 << 10, MOST_COLUMNS = 4096, MOST_LINES = 30;
-constexpr int MOST_LETTERS_OF_NAME = 25;  // games show no more
 constexpr float FARTHEST_STEP = 2e9f;
 
 template <class Message>
@@ -121,11 +121,13 @@ bool RoundsRoom::Enter(const HelloMessage& hello, std::shared_ptr<RoundsLink> li
   return true;
 }
 
-// The name that nobody else has here: "Thistle 2" for the second Thistle, "#1" for a player who has chosen none.
-std::string RoundsRoom::FreeName(int64_t userId, const std::string& chosen) const {
+// The name that nobody else has here, as games show it: "Thistle 2" for the second Thistle, "#1" for a player who has
+// chosen none.
+std::string RoundsRoom::FreeName(int64_t userId, const std::string& written) const {
+  const std::string chosen = Engine::CleanName(written);
   for (int number = 1;; ++number) {
     const std::string end = (chosen.empty() ? "#" : " ") + std::to_string(number);
-    const int most = MOST_LETTERS_OF_NAME - int(end.size());
+    const int most = Engine::MOST_LETTERS_OF_NAME - int(end.size());
     const std::string name =
         number == 1 && !chosen.empty() ? chosen : std::string(Engine::FirstLetters(chosen, most)) + end;
     const auto hasIt = [&](const auto& entry) { return entry.first != userId && entry.second.Hello.NickName == name; };

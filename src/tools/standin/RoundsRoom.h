@@ -133,7 +133,7 @@ class RoundsRoom {
 
  private:
   void SendToColumn(const std::vector<uint8_t>& message, const KitloCore::Chunk2i& column, int64_t except);
-  std::string FreeName(int64_t userId, const std::string& chosen) const;
+  std::string FreeName(int64_t userId, const std::string& written) const;
   void SendLooks(const RoundsPlayer& of, RoundsLink& to) const;
   void Change(RoundsPlayer& player, const KitloCore::SetBlockMessage& change);
 

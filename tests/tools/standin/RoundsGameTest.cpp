@@ -182,7 +182,8 @@ TEST_F(RoundsGameTest, NoTwoHaveOneName) {
   std::string longest, cut;  // players see the first 25 letters of a name
   for (int i = 0; i < 25; ++i) (i < 23 ? cut : longest) += "ü";
   longest += cut;
-  for (const int64_t user : {1, 2}) Say(UpdateNicknameMessage{.UserId = user, .Nickname = longest});
+  for (const int64_t user : {1, 2})
+    Say(UpdateNicknameMessage{.UserId = user, .Nickname = longest + " is a name that reads like a line of the server"});
   EXPECT_EQ(names(3), (Names{{1, longest}, {2, cut + " 2"}, {3, "Birch"}}));
 }
 
