@@ -43,6 +43,17 @@ TEST(Frames, ArriveOnceHoweverTheyAreCut) {
   }
 }
 
+TEST(Frames, TellWhetherTheNextOneBelongsToThem) {
+  Bytes frames = {7, 1, 0, 0, 0, 1};  // earlier versions looked at no first byte
+  MultiplayerSocketStream::PackMessage(Bytes{2}, frames, true);
+  MultiplayerSocketStream::PackMessage(Bytes{3}, frames);
+  MultiplayerSocketStream stream(false);
+  std::vector<bool> haveNext;
+  std::span<const uint8_t> message;
+  for (size_t offset = 0; stream.TryReceive(frames, offset, message);) haveNext.push_back(stream.HasNext());
+  EXPECT_THAT(haveNext, ElementsAre(false, true, false));
+}
+
 TEST(Frames, ImpossibleLengthsAreRefused) {
   std::span<const uint8_t> message;
   size_t offset = 0;

@@ -14,8 +14,9 @@ std::vector<uint8_t> MultiplayerSocketStream::PackMessage(std::span<const uint8_
   return frame;
 }
 
-void MultiplayerSocketStream::PackMessage(std::span<const uint8_t> message, std::vector<uint8_t>& frames) {
-  uint8_t head[5] = {0};
+void MultiplayerSocketStream::PackMessage(std::span<const uint8_t> message, std::vector<uint8_t>& frames,
+                                          bool hasNext) {
+  uint8_t head[5] = {hasNext};
   auto length = static_cast<uint32_t>(message.size());
   std::memcpy(head + 1, &length, 4);
   frames.insert(frames.end(), head, head + 5);
@@ -27,7 +28,7 @@ bool MultiplayerSocketStream::TryReceive(std::span<const uint8_t> buffer, size_t
   while (offset < buffer.size()) {
     switch (_state) {
       case State::ReadVersion:
-        ++offset;
+        _hasNext = buffer[offset++] == 1;
         _length = 0;
         _lengthBytes = 0;
         _state = State::ReadLength;

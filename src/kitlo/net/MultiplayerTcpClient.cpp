@@ -101,6 +101,16 @@ void MultiplayerTcpClient::Send(std::span<const uint8_t> serialized) {
   _wake.notify_all();
 }
 
+void MultiplayerTcpClient::SendTogether(std::span<const std::vector<uint8_t>> messages) {
+  {
+    std::lock_guard lock(_lock);
+    if (!_canSend) return;
+    for (const std::vector<uint8_t>& message : messages)
+      MultiplayerSocketStream::PackMessage(message, _framesToSend, &message != &messages.back());
+  }
+  _wake.notify_all();
+}
+
 void MultiplayerTcpClient::SendLoop() {
   std::vector<uint8_t> frames;
   std::unique_lock lock(_lock);

@@ -39,7 +39,8 @@ class MultiplayerTcpClient {
   Engine::Event<const std::string&> OnClose;  // "OK" or what went wrong; on the thread of Close
 
   void Connect();
-  void Send(std::span<const uint8_t> serialized);  // returns at once
+  void Send(std::span<const uint8_t> serialized);                     // returns at once
+  void SendTogether(std::span<const std::vector<uint8_t>> messages);  // count as a whole: MultiplayerSocketStream.h
   // When bytes came last, and whether they left a message unfinished: on a slow line a long one takes its time. Both
   // from any thread.
   std::chrono::steady_clock::time_point LastReceived() const { return _lastReceived; }

@@ -26,7 +26,8 @@ constexpr std::chrono::milliseconds FAREWELL{2'000}, LONGEST_FAREWELL{5'000}, WI
 constexpr double SILENCE = 2.5;  // s; servers ask every second whether the player is there
 // Limits below those of servers, which end a connection with more than 600 messages a second, or 4,000 at once. A large
 // box of blocks takes that many.
-constexpr double MESSAGES_A_SECOND = 550, MOST_AT_ONCE = 3900;
+constexpr double MESSAGES_A_SECOND = 550, MOST_AT_ONCE = 3700;
+constexpr size_t MOST_TOGETHER = 200;  // messages; whoever throws all that he carries away sends half as many
 // What has arrived and waits for the main thread, also while the program is paused. An honest round sends a tenth of it
 // in two minutes.
 constexpr size_t LARGEST_BACKLOG = 64 << 20, MESSAGE_COST = 64;  // bytes, and how many each message counts more
@@ -69,10 +70,10 @@ struct MultiplayerClient::Connection {
     for (;;) {
       self->Changed.wait(lock, [&] { return self->IsEnding || !self->LastWords.empty(); });
       if (self->LastWords.empty()) break;
-      const std::vector<uint8_t> message = self->LastWords.front();
+      const Together messages = self->LastWords.front();
       lock.unlock();
-      std::this_thread::sleep_for(std::chrono::duration<double>(1 / MESSAGES_A_SECOND));
-      self->Client.Send(message);
+      std::this_thread::sleep_for(std::chrono::duration<double>(double(messages.size()) / MESSAGES_A_SECOND));
+      self->Client.SendTogether(messages);
       lock.lock();
       self->LastWords.pop_front();
     }
@@ -95,8 +96,8 @@ struct MultiplayerClient::Connection {
   std::mutex Lock;  // guards all members below
   std::condition_variable Changed;
   std::vector<std::vector<uint8_t>> Received;
-  size_t Backlog = 0;                          // bytes in `Received`
-  std::deque<std::vector<uint8_t>> LastWords;  // last messages of a player who leaves, sent as fast as servers allow
+  size_t Backlog = 0;              // bytes in `Received`
+  std::deque<Together> LastWords;  // last messages of a player who leaves, sent as fast as servers allow
   std::string Failure;
   bool IsEnding = false, HasEnded = false;
 
@@ -154,12 +155,17 @@ double MultiplayerClient::SecondsSinceLastMessage() const {
 
 void MultiplayerClient::Push() {
   const Clock::time_point now = Clock::now();
+  _isNewFrame = true;
   if (!_started || now < _nextPush) return;
   _nextPush = now + _sendInterval;
   const std::chrono::duration<double> since = now - std::exchange(_counted, now);
   _allowance = std::min(_allowance + since.count() * MESSAGES_A_SECOND, MOST_AT_ONCE);
-  for (; !_globalMessageQueue.empty() && _allowance >= 1; --_allowance, _globalMessageQueue.pop_front())
-    _socket->Client.Send(_globalMessageQueue.front());
+  for (; !_globalMessageQueue.empty(); _globalMessageQueue.pop_front()) {
+    const Together& messages = _globalMessageQueue.front();
+    if (_allowance < double(messages.size())) break;
+    _allowance -= double(messages.size());
+    _socket->Client.SendTogether(messages);
+  }
   if (_movementData) _socket->Client.Send(_movementData->Serialize(Version));
   _movementData.reset();
 }
@@ -204,14 +210,17 @@ void MultiplayerClient::Deliver() {
 }
 
 void MultiplayerClient::AddGlobalMessageToSendQueue(std::vector<uint8_t> message) {
-  _globalMessageQueue.push_back(std::move(message));
+  if (std::exchange(_isNewFrame, false) || _globalMessageQueue.empty() ||
+      _globalMessageQueue.back().size() == MOST_TOGETHER)
+    _globalMessageQueue.emplace_back();
+  _globalMessageQueue.back().push_back(std::move(message));
 }
 
 void MultiplayerClient::SendMessageImmediately(std::span<const uint8_t> message) {
   if (!_socket) return;
   const std::lock_guard lock(_socket->Lock);
   if (_socket->LastWords.empty()) return _socket->Client.Send(message);
-  _socket->LastWords.emplace_back(message.begin(), message.end());
+  _socket->LastWords.emplace_back().emplace_back(message.begin(), message.end());
 }
 
 // --- Subscriptions

@@ -39,6 +39,7 @@ class MultiplayerClient final : public IMultiplayerClient {
  private:
   using Clock = std::chrono::steady_clock;  // real time, like the server's
   struct Connection;
+  using Together = std::vector<std::vector<uint8_t>>;  // messages of one frame, which the server heeds all or none
 
   std::shared_ptr<Connection> _socket;  // its thread keeps it alive, too
   bool _started = false;                // from Start to Close
@@ -46,8 +47,9 @@ class MultiplayerClient final : public IMultiplayerClient {
   Clock::time_point _nextPush{};
   std::optional<Clock::time_point> _reconnectAt;
   std::optional<KitloCore::PlayerDataMessage> _movementData;  // not sent yet
-  std::deque<std::vector<uint8_t>> _globalMessageQueue;
-  double _allowance = 0;  // number of messages that may be sent now
+  std::deque<Together> _globalMessageQueue;
+  bool _isNewFrame = true;  // the next message begins a group of its own
+  double _allowance = 0;    // number of messages that may be sent now
   Clock::time_point _counted{};
   std::unordered_set<Chunk2i> _subscriptions;
   LogLimit _log;

@@ -29,6 +29,8 @@ namespace {
 constexpr std::chrono::milliseconds TICK{50};
 constexpr std::chrono::seconds BETWEEN_PINGS{1};
 constexpr int LARGEST_MESSAGE = 64 << 10;
+// Bytes of messages that count only together. Games send some thousands at most; of more each part counts alone.
+constexpr size_t LARGEST_GROUP = 128 << 10;
 constexpr double MESSAGES_A_SECOND = 600, MOST_AT_ONCE = 4000;
 // Of one address half of all links, so that others still get in. A school class shares one.
 constexpr size_t MOST_LINKS = 80, MOST_OF_ADDRESS = 40;
@@ -54,15 +56,7 @@ bool IsInit(MessageType type) { return type >= MessageType::InitSnowballFight &&
 struct Rounds::State {
   using Bytes = std::vector<uint8_t>;
 
-  // What the connections' thread knows of a link; lives as long as its handlers.
-  struct Reader {
-    std::shared_ptr<RoundsLink> Link;
-    MultiplayerSocketStream Stream{false};
-    std::atomic<size_t> Waiting = 0;  // bytes that the rooms have not seen yet
-    std::atomic<bool> HasPlace = false;
-    bool IsClosed = false;  // under the lock
-    Engine::Subscription Receiving, Closing;
-  };
+  struct Reader;
   struct News {  // an event of a connection, from the network thread to the rooms
     uint64_t Link = 0;
     std::shared_ptr<Reader> Opened;
@@ -70,6 +64,17 @@ struct Rounds::State {
     bool IsClosed = false;
 
     size_t Size() const { return Message.empty() ? 0 : sizeof(News) + Message.size(); }
+  };
+  // What the connections' thread knows of a link; lives as long as its handlers.
+  struct Reader {
+    std::shared_ptr<RoundsLink> Link;
+    MultiplayerSocketStream Stream{false};
+    std::vector<News> Group;  // messages that count only together with those that still come; lost with the link
+    size_t GroupSize = 0;     // bytes
+    std::atomic<size_t> Waiting = 0;  // bytes that the rooms have not seen yet
+    std::atomic<bool> HasPlace = false;
+    bool IsClosed = false;  // under the lock
+    Engine::Subscription Receiving, Closing;
   };
   struct Guest {  // a client with an open connection
     std::shared_ptr<Reader> From;
@@ -115,30 +120,41 @@ struct Rounds::State {
     reader->Receiving = session->OnReceive.Subscribe([this, number, reader](std::span<const uint8_t> bytes) {
       reader->Link->Hear();
       std::span<const uint8_t> message;
-      for (size_t offset = 0; reader->Stream.TryReceive(bytes, offset, message);)
-        if (message.size() >= 2) Post(*reader, {.Link = number, .Message = Bytes(message.begin(), message.end())});
+      for (size_t offset = 0; reader->Stream.TryReceive(bytes, offset, message);) {
+        if (message.size() < 2) continue;
+        reader->Group.push_back({.Link = number, .Message = Bytes(message.begin(), message.end())});
+        reader->GroupSize += reader->Group.back().Size();
+        if (reader->Stream.HasNext() && reader->GroupSize < LARGEST_GROUP) continue;
+        Post(*reader, reader->Group);
+        reader->Group.clear();
+        reader->GroupSize = 0;
+      }
     });
     reader->Closing = session->OnClose.Subscribe([this, number, reader] {
       reader->Receiving.Detach();  // breaks the reference cycle between the reader and its handlers
       reader->Closing.Detach();
-      Post(*reader, {.Link = number, .IsClosed = true});
+      News closed{.Link = number, .IsClosed = true};
+      Post(*reader, {&closed, 1});
     });
-    Post(*reader, {.Link = number, .Opened = reader});
+    News opened{.Link = number, .Opened = reader};
+    Post(*reader, {&opened, 1});
     session->StartListening();
   }
 
   // No link may have more waiting than there is room left for all. So the greediest loses its place, and others don't.
-  void Post(Reader& reader, News news) {
+  void Post(Reader& reader, std::span<News> group) {
+    size_t size = 0;
+    for (const News& news : group) size += news.Size();
     {
       const std::lock_guard lock(Lock);
       if (reader.IsClosed) return;
-      const size_t size = news.Size(), own = reader.Waiting + size;
+      const size_t own = reader.Waiting + size;
       const bool isFair = reader.HasPlace && own <= OWN_WAITING;
       if (size > 0 && !isFair && own + Unseen > MOST_WAITING) throw RecordError("too much waits");
-      reader.IsClosed = news.IsClosed;
+      reader.IsClosed = group.back().IsClosed;
       reader.Waiting += size;
       Unseen += size;
-      Arrived.push_back(std::move(news));
+      std::ranges::move(group, std::back_inserter(Arrived));
     }
     Changed.notify_all();
   }
@@ -276,7 +292,7 @@ struct Rounds::State {
       const size_t before = world.ContentsSize();
       std::optional<Engine::FlagScope> full;
       if (allowed <= 0) full.emplace(world.IsFull);
-      guest.Room->Receive(guest.Hello->UserId, message);
+      guest.Room->Receive(guest.Hello->UserId, guest.Link(), message);
       if (world.ContentsSize() > before) allowed -= double(world.ContentsSize() - before);
       return;
     }

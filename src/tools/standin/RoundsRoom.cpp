@@ -156,8 +156,8 @@ void RoundsRoom::Remove(int64_t userId) {
 
 // --- Messages. A link speaks only for its own player.
 
-void RoundsRoom::Receive(int64_t userId, std::span<const uint8_t> message) {
-  if (RoundsPlayer* player = Find(userId)) Handle(*player, message);
+void RoundsRoom::Receive(int64_t userId, const RoundsLink& link, std::span<const uint8_t> message) {
+  if (RoundsPlayer* player = Find(userId); player && player->Link.get() == &link) Handle(*player, message);
 }
 
 void RoundsRoom::Handle(RoundsPlayer& player, std::span<const uint8_t> bytes) {

@@ -84,11 +84,12 @@ class RoundsRoom {
   // A second link of a player takes over only from the same address and for the same game, or when the first is lost:
   // games whose folders are copies have one id.
   bool Enter(const KitloCore::HelloMessage& hello, std::shared_ptr<RoundsLink> link);
-  void Receive(int64_t userId, std::span<const uint8_t> message);  // throws RecordError
-  void Lose(int64_t userId, const RoundsLink& link);               // the link has closed; he may have another one
-  virtual void Tick(RoundsClock::time_point) {}                    // about twenty times a second
-  bool CanSendLand(int64_t userId) const;  // whether he waits for columns, and his line does not
-  void SendLand(int64_t userId);           // the next column
+  // A player who has another link by now is not heard on this one: his game has taken over what the server knew of him.
+  void Receive(int64_t userId, const RoundsLink& link, std::span<const uint8_t> message);  // throws RecordError
+  void Lose(int64_t userId, const RoundsLink& link);  // the link has closed; he may have another one
+  virtual void Tick(RoundsClock::time_point) {}       // about twenty times a second
+  bool CanSendLand(int64_t userId) const;             // whether he waits for columns, and his line does not
+  void SendLand(int64_t userId);                      // the next column
   virtual bool IsOver() const { return _players.empty(); }
 
   RoundsWorld World;

@@ -4,6 +4,8 @@
 #include <netinet/in.h>
 #include <sys/socket.h>
 
+#include <array>
+#include <atomic>
 #include <mutex>
 #include <random>
 #include <set>
@@ -27,12 +29,15 @@
 #include "helpers/values/Conversions.h"
 #include "input/body/AboveHead.h"
 #include "input/body/PlayerMob.h"
+#include "items/DropType.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "kitlo/bytes/ByteReader.h"
 #include "kitlo/messages/SetupMessages.h"
 #include "kitlo/net/MultiplayerSocketStream.h"
+#include "kitlo/net/Socket.h"
 #include "kitlo/net/TcpServerAsync.h"
+#include "mechanics/containers/Chest.h"
 #include "mechanics/stations/Anvil.h"
 #include "network/chat/ChatManager.h"
 #include "network/modes/HostSearch.h"
@@ -56,6 +61,8 @@
 #include "tools/standin/RoundsBackpack.h"
 #include "ui/chat/NickNameViewer.h"
 #include "ui/framework/UIManager.h"
+#include "ui/items/ItemMoves.h"
+#include "world/ITileEntityManager.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -702,6 +709,169 @@ TEST_F(RoundTest, ArmourWaitsInTheBackpack) {
   ASSERT_TRUE(Until([&] { return Play->HasShown(PanelType::DialogPanel); }));
   As<TwoButtonPanelOptions>(Play->Screens.back().Options)->OkButtonAction();
   EXPECT_TRUE(Until([&] { return hasAll([&](ItemId id) { return Play->Carries(id); }); }));
+}
+
+// A line to a server that breaks after so many messages about things.
+class BrittleLine {
+ public:
+  explicit BrittleLine(int to) {
+    _server.RegisterLogger(std::make_shared<Quiet>());
+    _connecting = _server.OnConnect.Subscribe([this, to](const std::shared_ptr<KitloCore::ITcpSessionAsync>& near) {
+      Link& link = *_links.emplace_back(std::make_unique<Link>(near));
+      const sockaddr_in server = KitloCore::ResolveAddress("127.0.0.1", to);
+      EXPECT_EQ(connect(link.Far.Handle(), reinterpret_cast<const sockaddr*>(&server), sizeof server), 0);
+      link.Receiving = near->OnReceive.Subscribe([this, &link](std::span<const uint8_t> bytes) { Pass(link, bytes); });
+      link.Back = std::jthread([&link] {
+        std::array<uint8_t, 1 << 14> bytes{};
+        for (ssize_t count; (count = recv(link.Far.Handle(), bytes.data(), bytes.size(), 0)) > 0;)
+          link.Near->Send(std::span(bytes).first(size_t(count)));
+        link.Near->Close();
+      });
+      near->StartListening();
+    });
+    _server.StartListening();
+  }
+  ~BrittleLine() {
+    _server.Close();
+    for (const auto& link : _links) link->Far.Shutdown();
+  }
+
+  int Port() const { return _server.Port(); }
+  void BreakAfter(int messages) { _left = messages; }
+  void Mend() { _left = -1; }
+  bool IsBroken() const { return _left == 0; }
+
+ private:
+  struct Quiet final : KitloCore::ITcpLogger {
+    void LogError(const std::string&) override {}
+  };
+  struct Link {
+    explicit Link(std::shared_ptr<KitloCore::ITcpSessionAsync> near) : Near(std::move(near)) {}
+
+    const std::shared_ptr<KitloCore::ITcpSessionAsync> Near;
+    const KitloCore::Socket Far{socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)};
+    KitloCore::MultiplayerSocketStream Stream{false};
+    Engine::Subscription Receiving;
+    std::jthread Back;
+  };
+
+  void Pass(Link& link, std::span<const uint8_t> bytes) {
+    using enum KitloCore::MessageType;
+    std::span<const uint8_t> message;
+    for (size_t offset = 0; _left != 0 && link.Stream.TryReceive(bytes, offset, message);) {
+      std::vector<uint8_t> frame;
+      KitloCore::MultiplayerSocketStream::PackMessage(message, frame, link.Stream.HasNext());
+      send(link.Far.Handle(), frame.data(), frame.size(), MSG_NOSIGNAL);
+      const auto type = KitloCore::MessageType(message[1]);
+      if (type != ReceiveItem && type != RemoveFromInventory && type != UpdateChest && type != DropItem) continue;
+      if (--_left == 0) shutdown(link.Far.Handle(), SHUT_WR);  // the server still reads what has come
+    }
+  }
+
+  std::atomic<int> _left = -1;                // below 0: it holds
+  std::vector<std::unique_ptr<Link>> _links;  // of the server's thread
+  KitloCore::TcpServerAsync _server{0};
+  Engine::Subscription _connecting;
+};
+
+TEST_F(RoundTest, WhoeverLosesHisLineAtAChestFindsEachPieceOnce) {
+  constexpr ItemId THINGS[] = {ItemId::Diamond, ItemId::Apple, ItemId::Emerald}, MARK = ItemId::Bread;
+  constexpr int FAR = 4;  // blocks from the chest, where he picks nothing up
+  const auto isThing = [&](ItemId id) { return std::ranges::find(THINGS, id) != std::end(THINGS); };
+  Open(MultiplayerType::SkyWars, 5);
+  BrittleLine line(Server->Port());
+  Play = std::make_unique<TestPlay>(Round(MultiplayerType::SkyWars, line.Port()));
+  ASSERT_TRUE(Until([&] { return Mode().IsConnected() && State().TeamsCount == 2; }));
+  Foe = Come(FOE);
+  ASSERT_TRUE(Until([&] { return State().State == WorldState::InGame && Foe->State == WorldState::InGame; }));
+  ASSERT_TRUE(Until([&] { return Play->Player().CurrentPosWorld() == HOME; }));
+  Foe->Watch(FREE);
+  Play->Set(FREE, ItemId::Chest);
+  Play->Player().Backpack()->Add(ItemSet::GetItemClone(MARK, 0), 1, true);
+
+  const auto backpack = [&]() -> KitloCore::ItemsHolder<Item>& { return *Play->Player().Backpack(); };
+  const auto chest = [&]() -> Chest& {
+    return *Play->Services().TileEntityManager()->GetChest(DimensionType::Upper, FREE);
+  };
+  const auto move = [&](KitloCore::ItemsHolder<Item>& from, KitloCore::ItemsHolder<Item>& to, int stacks, int most) {
+    for (const ItemPtr item : from.Items())
+      if (isThing(item->ItemId) && stacks-- > 0) MoveItems(from, item->BackpackId(), to, most);
+  };
+  const auto throwAway = [&](int stacks, int most) {
+    for (const ItemPtr item : backpack().Items()) {
+      if (!isThing(item->ItemId) || stacks-- <= 0) continue;
+      const ItemPtr thrown = item->Clone();
+      thrown->SetStackCount(backpack().RemoveByIndex(item->BackpackId(), most, true));
+      Play->Services().DropManager()->Drop(DimensionType::Upper, ToV3(FREE + Vector3i(FAR, 0, 0)), thrown,
+                                           DropType::InstantPlace, {}, true);
+    }
+  };
+  const auto count = [&] {  // as the server knows it, but for what he carries
+    Foe->Blocks.clear();
+    Foe->Watch(FREE);
+    EXPECT_TRUE(Until([&] { return Foe->Blocks.contains(FREE); }));
+    int there = 0;
+    for (const auto& item : Foe->Blocks[FREE].TileEntityData->DeserializeChest(MadeFighter::VERSION))
+      there += isThing(item.ItemId) ? item.StackCount() : 0;
+    const auto isCounted = [&](const Item& item) { return isThing(item.ItemId); };
+    EXPECT_TRUE(Until([&] { return chest().GetItemsCount(isCounted) == there; })) << "he sees something else in it";
+    int sum = there + backpack().GetItemsCount(isCounted);
+    for (const auto& [guid, lying] : Foe->Lying) sum += isThing(lying.Item.ItemId) ? lying.Item.StackCount() : 0;
+    return sum;
+  };
+  int marks = 0;
+  const auto hasArrivedOrBroken = [&] {  // all that he has done, or his line
+    const Vector3i place = FREE + Vector3i(0, 3 + ++marks % 50, 0);
+    const ItemId id = marks / 50 % 2 ? ItemId::Stone : ItemId::Glass;
+    Play->Tick();
+    Play->Set(place, id);
+    return Until([&] {
+      const auto& block = Foe->Blocks[place].BlockData;
+      return line.IsBroken() || (block && ItemId(block->ItemId) == id);
+    });
+  };
+
+  struct Deed {
+    const char* Name;
+    bool IsFromChest;
+    std::function<void()> Do;
+  };
+  const Deed deeds[] = {
+      {"puts one in", false, [&] { move(backpack(), chest(), 1, 1); }},
+      {"puts all in", false, [&] { move(backpack(), chest(), 9, 64); }},
+      {"takes one", true, [&] { move(chest(), backpack(), 1, 1); }},
+      {"takes all", true, [&] { move(chest(), backpack(), 9, 64); }},
+      {"throws one away", false, [&] { throwAway(1, 1); }},
+      {"throws all away", false, [&] { throwAway(9, 64); }},
+      {"puts all in and takes it out", false,
+       [&] {
+         move(backpack(), chest(), 9, 64);
+         move(chest(), backpack(), 9, 64);
+       }},
+  };
+  int all = 0;
+  for (const Deed& deed : deeds)
+    for (int messages = 1;; ++messages) {
+      SCOPED_TRACE(std::string("he ") + deed.Name + ", and his line breaks after message " + std::to_string(messages));
+      move(chest(), backpack(), 9, 64);
+      for (const ItemId id : THINGS)  // what he has thrown away is replaced
+        if (Play->Carries(id) == 0) all += backpack().Add(ItemSet::GetItemClone(id, 0, 5), 5, true);
+      if (deed.IsFromChest) move(backpack(), chest(), 9, 64);
+      // What the server has said of the chest may still be on its way, and hide what he has just done.
+      ASSERT_TRUE(hasArrivedOrBroken() && Until([&] { return count() == all; }));
+      Play->Screens.clear();
+      line.BreakAfter(messages);
+      deed.Do();
+      ASSERT_TRUE(hasArrivedOrBroken());
+      const bool isOver = !line.IsBroken();
+      line.Mend();
+      if (isOver) break;
+      ASSERT_TRUE(Until([&] { return Play->HasShown(PanelType::DialogPanel); }));
+      As<TwoButtonPanelOptions>(Play->Screens.back().Options)->OkButtonAction();
+      ASSERT_TRUE(Until([&] { return Play->Carries(MARK) == 1; }));
+      const int now = count();
+      EXPECT_EQ(now, std::exchange(all, now));
+    }
 }
 
 TEST_F(RoundTest, AServerThatBeginsAnewHasNoRound) {

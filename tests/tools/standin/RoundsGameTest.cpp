@@ -76,7 +76,7 @@ class RoundsGameTest : public testing::Test {
   void Wait(int seconds) { Game->Tick(_now += std::chrono::seconds(seconds)); }
   template <class Message>
   void Say(const Message& message) {
-    Game->Receive(message.UserId, message.Serialize(5));
+    Game->Receive(message.UserId, *Links[message.UserId], message.Serialize(5));
   }
   void PutApple(int64_t user, int slot) {
     MinigameItem apple;
@@ -223,6 +223,20 @@ TEST_F(RoundsGameTest, SnowballsHarm) {
     Say(HitMessage{.UserId = 1, .TargetId = 2, .DirectionX = 1});  // games report no damage for them
     EXPECT_EQ(HealthOf(2), left) << ToString(sort);
   }
+}
+
+// His game has taken over what the server knew of him, and has forgotten what else it said on the old link.
+TEST_F(RoundsGameTest, WhoHasANewLinkIsNotHeardOnTheOldOne) {
+  Begin(MultiplayerType::SkyWars);
+  const size_t before = ChestAt(CHEST).size();
+  const std::shared_ptr<RoundsLink> old = Links[2];
+  Come(2, "Thistle", Ears[2]->Heard<HelloMessage>().front().RoomId);
+  const std::shared_ptr<RoundsLink> now = std::exchange(Links[2], old);
+  PutApple(2, 40);
+  EXPECT_EQ(ChestAt(CHEST).size(), before);
+  Links[2] = now;
+  PutApple(2, 40);
+  EXPECT_EQ(ChestAt(CHEST).size(), before + 1);
 }
 
 TEST_F(RoundsGameTest, AMinuteBeforeTheEndOfItsTimeAllHearOfIt) {
