@@ -302,7 +302,8 @@ void RoundsGame::Hit(RoundsPlayer& player, Fighter& from, const HitMessage& told
     return Harm(from, hit.Damage);
   }
   Fighter* target = FindFighter(hit.TargetId);
-  if (!target || !target->Plays() || target->Health <= 0 || target->Team == from.Team || from.Health <= 0) return;
+  if (!target || !target->Plays() || target->IsLost || target->Health <= 0) return;
+  if (target->Team == from.Team || from.Health <= 0) return;
   std::array<double, 2>& last = from.Hits.try_emplace(hit.TargetId, std::array{-1.0, -1.0}).first->second;
   if (_now - last[0] < 1) return;  // at most two blows a second
   last = {last[1], _now};

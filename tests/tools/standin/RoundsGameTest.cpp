@@ -225,6 +225,19 @@ TEST_F(RoundsGameTest, SnowballsHarm) {
   }
 }
 
+// He vanishes for the others, and a blow at him comes from no honest game.
+TEST_F(RoundsGameTest, NobodyStrikesWhoHasLostHisLink) {
+  Begin(MultiplayerType::SkyWars);
+  const HitMessage blow{.UserId = 1, .TargetId = 2, .DirectionX = 1, .Damage = 5};
+  Lose(2);
+  Say(blow);
+  EXPECT_TRUE(Ears[1]->Heard<HitMessage>().empty());
+  Come(2);
+  EXPECT_EQ(HealthOf(2), 20);
+  Say(blow);
+  EXPECT_EQ(HealthOf(2), 15);
+}
+
 // His game has taken over what the server knew of him, and has forgotten what else it said on the old link.
 TEST_F(RoundsGameTest, WhoHasANewLinkIsNotHeardOnTheOldOne) {
   Begin(MultiplayerType::SkyWars);
