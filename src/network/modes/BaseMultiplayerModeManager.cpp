@@ -46,6 +46,7 @@ using Self = BaseMultiplayerModeManager;
 namespace {
 
 constexpr std::chrono::seconds LONGEST_PAUSE{120};
+constexpr int MOST_NEW_IDS = 3;           // that a player takes in one world because his own is taken
 constexpr size_t MOST_PLAYERS = 256;      // whom a server can show here; honest ones have fewer
 constexpr size_t MOST_WAITING = 4096;     // messages about players whose bodies are not loaded yet
 constexpr size_t LONGEST_WAITING = 4096;  // bytes of such a message; honest ones have some hundred
@@ -200,15 +201,25 @@ void BaseMultiplayerModeManager::OnError() {
 }
 
 // The server ends the link, and the search tries again. When his own last link would be forgotten, somebody else is
-// there with this player's id: he comes in with another one.
+// there with this player's id: he comes in with another one. A server that refuses those, too, is given up.
 void BaseMultiplayerModeManager::OnIdTaken() {
   if (_idTaken == Clock::time_point()) _idTaken = Clock::now();
-  if (Clock::now() - _idTaken < OldLinkForgotten || !Container.Network()->User()->BecomeSomebodyElse(Container)) return;
+  if (Clock::now() - _idTaken < OldLinkForgotten) return;
+  _idTaken = {};
+  if (++_newIds > MOST_NEW_IDS || !Container.Network()->User()->BecomeSomebodyElse(Container)) return GiveUp();
   Player->SetPlayerId(Container.Network()->UserId());
   World.UserId = _playerData.UserId = HelloData.UserId = CodePlayerId(Player->PlayerId()).value_or(0);
   Container.Network()->StartChat();  // it knows him by his id
   MultiplayerClient->Close();
   Connect();
+}
+
+void BaseMultiplayerModeManager::GiveUp() {
+  _search.Stop();
+  MultiplayerClient->Close();
+  _isConnected = false;
+  _server = {};
+  ShowDisconnect();
 }
 
 void BaseMultiplayerModeManager::SuggestReconnect(bool withPause) {

@@ -121,6 +121,7 @@ class BaseMultiplayerModeManager : public IMultiplayerMode {
   void OnMessageReceived(std::span<const uint8_t> data);
   void OnError();
   void OnIdTaken();
+  void GiveUp();  // for good, and tells the player
   void OnReconnectStarted();
   void SendLastChanges();
 
@@ -148,7 +149,7 @@ class BaseMultiplayerModeManager : public IMultiplayerMode {
   bool _canReconnectToWorld = true;  // false after the end of the round, and when he leaves
   Clock::time_point _connectRequest{}, _helloRequest{}, _pause{}, _idTaken{};
   bool _onPause = false, _isCatchingUp = false;
-  int _startGameMessagesCount = 0;
+  int _startGameMessagesCount = 0, _newIds = 0;
   double _gameStartedTime = 0;
   Core::Subscriptions _subscriptions, _welcome;  // the latter until the world is built for the first time
   Engine::Subscription _frames;

@@ -26,6 +26,7 @@
 #include "entities/spectators/Spectator.h"
 #include "entities/views/EntityGo.h"
 #include "generation/streaming/GeneratorClientLocal.h"
+#include "helpers/game/PlayerCodes.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/AboveHead.h"
 #include "input/body/PlayerMob.h"
@@ -40,6 +41,7 @@
 #include "mechanics/containers/Chest.h"
 #include "mechanics/stations/Anvil.h"
 #include "network/chat/ChatManager.h"
+#include "network/modes/BaseMultiplayerModeManager.h"
 #include "network/modes/HostSearch.h"
 #include "network/modes/MultiplayerClient.h"
 #include "player/stats/IArmor.h"
@@ -1111,6 +1113,24 @@ TEST(Rounds, AfterAReconnectionNothingIsLostForWhatWasTakenAtOnce) {
   EXPECT_TRUE(play.WaitFor([&] { return !server.Heard<KitloCore::ReceiveItemMessage>().empty(); }));
   EXPECT_EQ(play.Carries(ItemId::Diamond_Helmet), 1);
   EXPECT_EQ(play.Carries(ItemId::Apple), 1);
+}
+
+// With each new id comes a new name.
+TEST(Rounds, AServerThatRefusesEachNewIdIsGivenUp) {
+  const auto usual = std::exchange(BaseMultiplayerModeManager::OldLinkForgotten, std::chrono::milliseconds(20));
+  FalseServer server;
+  TestPlay play(Round(MultiplayerType::SkyWars, server.Port()));
+  ASSERT_TRUE(play.WaitFor([&] { return server.IsFound(); }));
+  std::set<std::string> ids;
+  EXPECT_TRUE(play.WaitFor([&] {
+    ids.insert(play.Player().PlayerId());
+    KitloCore::HelloMessage refusal{.UserId = CodePlayerId(play.Player().PlayerId()).value_or(0)};
+    refusal.ResponseCode = KitloCore::HelloMessage::ID_TAKEN;
+    server.Say(refusal.Serialize(MadeFighter::VERSION));
+    return play.HasShown(PanelType::DialogPanel);
+  }));
+  EXPECT_EQ(ids.size(), 4u);
+  BaseMultiplayerModeManager::OldLinkForgotten = usual;
 }
 
 TEST(Rounds, SomebodyWhoSaysThatHisIdIsTakenIsSeenAllTheSame) {
