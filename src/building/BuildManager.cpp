@@ -47,8 +47,11 @@ namespace {
 
 constexpr float DIG_DELAY = 0.25f;   // s between two blocks
 constexpr double FORGET = 0.5;       // s without a hold, after which the next hold is a new one
-constexpr double SLOW_PRESS = 0.9;   // s; until then a press means one block, and not what is seen through the hole
+constexpr double SLOW_PRESS = 0.9;   // s in which the button may be let go after a block, and spares what stands behind
 constexpr float CLIMB_SLOWNESS = 2;  // digging takes this many times as long on a ladder
+
+// Whether it takes time to dig, whatever the player holds. Plants, torches and wires break at once.
+bool IsSolid(BlockData block) { return block.Block().Hardness() > 0; }
 
 DiggingEffects EffectsOf(const PlayerMob& body) {
   const IEffectManager& effects = *body.Effects();
@@ -223,8 +226,8 @@ void BuildManager::ProcessHold(Vec2 screen) {
     hit = &collider;
   if (!hit) return StopDig(true);
   const double now = Engine::Time::Now(), elapsed = now - _lastDigTime;
-  if (_container.GameData()->IsCreative() && !RulesOf(_container).PlayersHarmEachOther &&
-      now - _firstHoleTime < SLOW_PRESS && IsBehindHole(*hit, screen))
+  const bool breaksAtOnce = _container.GameData()->IsCreative() || !IsSolid(hit->SurroundingBlock.BlockData());
+  if (breaksAtOnce && now < _sparesUntil && !RulesOf(_container).PlayersHarmEachOther && IsBehindHole(*hit, screen))
     return SkipFirstWait();  // whoever turns to another block digs on
   if (elapsed >= FORGET)
     _lastDigTime = now;
@@ -287,8 +290,11 @@ void BuildManager::ProcessDig(const AABBRaycastResult& hit) {
 
 void BuildManager::CompleteDig(Vector3i place, BlockData block) {
   _lastDigTime = Engine::Time::Now();
-  if (!_hole) _firstHoleTime = _lastDigTime;
-  _hole = place;
+  // Where all blocks break at once, a press spares what stands behind its first one, and then digs on. Else each block
+  // that takes time counts, and sweeping over ripe wheat spares nothing.
+  const bool isCreative = _container.GameData()->IsCreative();
+  if (isCreative ? !_hole : IsSolid(block)) _sparesUntil = _lastDigTime + SLOW_PRESS;
+  if (isCreative || IsSolid(block)) _hole = place;
   if (IParticleManager* particles = _container.ParticleManager()) particles->ShowBlockDigParticles(place, block, true);
   _container.GeneralBuildManager()->Dig(_container.World()->CurrentDimension(), place, &Player, false);
   Player.UseItemInHand(false, ItemAction::Breaking, block);

@@ -67,8 +67,8 @@ class BuildManager final : public BaseBuildController {
   Engine::Ref<Quarvo::CubeCursor> _cubeCursor;
   double _lastTimeShowAlert = 0, _lastDigTime = 0;  // of the game's clock, s
   std::optional<Vector3i> _digBlockPos;             // the block that is being dug
-  std::optional<Vector3i> _hole;                    // the block that the held press has dug last
-  double _firstHoleTime = 0;                        // when it dug its first one
+  std::optional<Vector3i> _hole;  // where the held press has dug a block, behind which it spares others
+  double _sparesUntil = 0;        // of the game's clock, s
   std::optional<Vector3i> _lastBlockHitParticlesPos;
   bool _isDigging = false, _buildingDisabled = false;
   int _buildMode = 0;

@@ -7,11 +7,13 @@
 #include "engine/gfx/MeshRenderer.h"
 #include "engine/platform/Screen.h"
 #include "entities/DamageableEntity.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "player/ClientPlayerController.h"
 #include "render/objects/WorldObjects.h"
+#include "shell/IVantorEvents.h"
 #include "shell/ports/IInputController.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
@@ -361,6 +363,68 @@ TEST(Hand, ADigThatIsBrokenOffLeavesTheBlock) {
   play.Player().StopDig();
   play.Tick(60);
   EXPECT_EQ(play.Id(NEAR), ItemId::Dirt);
+}
+
+// People let go of the button a moment after a block is gone. Whoever holds on, or presses again, means what comes
+// next.
+TEST(Hand, SparesForAMomentWhatStandsBehindADugBlock) {
+  using enum ItemId;
+  constexpr int LATE = 8, MEANT = 24;  // ticks for which he holds on
+  constexpr Vector3i BEHIND = NEAR + Vector3i(0, 0, 1);
+  const std::pair<ItemId, BlockData> pairs[] = {{Melon_block, BlockData(Melon_Stem, 8).WithFace(Direction::South)},
+                                                {Pumpkin, BlockData(Pumpkin_Stem, 8).WithFace(Direction::South)},
+                                                {Dirt, BlockData(Sapling, 0)},
+                                                {Oak_Fence, BlockData(Torch, 0).WithWidth(1)}};
+  TestPlay play;
+  play.EndTasks();
+  play.Stand(NEAR - Vector3i(0, 0, 2));
+  const Engine::Vec2 middle = play.Player().InputController()->PointerPosition();
+  const auto press = [&](Vector3i block, int longer) {
+    const ItemId id = play.Id(block);
+    play.Aim(ToV3(block));
+    int gone = 0;
+    for (int tick = 0; tick < 100 && gone <= longer; ++tick) {
+      play.Player().HoldDig(middle, float(tick) * IVantorEvents::TickInterval);
+      play.Tick();
+      gone += play.Id(block) != id;
+    }
+    play.Player().StopDig();
+  };
+  for (const auto& [front, behind] : pairs) {
+    SCOPED_TRACE(ToString(behind.ItemId()));
+    play.Set(BEHIND - Vector3i::Up, behind.ItemId() == Melon_Stem || behind.ItemId() == Pumpkin_Stem ? Farmland : Dirt);
+    play.Set(BEHIND, behind);
+    for (int time = 0; time < 3; ++time) {
+      play.Player().Backpack()->Clear(false);  // what he harvests comes into his empty hand
+      play.Set(NEAR, front);
+      press(NEAR, LATE);
+      EXPECT_EQ(play.Id(NEAR), Air);
+      EXPECT_EQ(play.Id(BEHIND), behind.ItemId());
+    }
+    press(BEHIND, 0);
+    EXPECT_EQ(play.Id(BEHIND), Air) << "a new press";
+    play.Set(BEHIND, behind);
+    play.Set(NEAR, front);
+    press(NEAR, MEANT);
+    EXPECT_EQ(play.Id(BEHIND), Air) << "held on";
+  }
+}
+
+TEST(Hand, SweepsOverRipeWheatWithoutAPause) {
+  constexpr int EARS = 5, EACH = 6;  // ticks from one to the next
+  TestPlay play;
+  play.EndTasks();
+  play.Stand(TestPlay::START);
+  const Vector3i first = TestPlay::START + Vector3i(0, 0, 1), last = first + Vector3i(0, 0, EARS - 1);
+  play.Fill(first - Vector3i::Up, last - Vector3i::Up, BlockData(ItemId::Farmland, 0));
+  play.Fill(first, last, BlockData(ItemId::Crops, 7));
+  int ticks = 0;
+  for (Vector3i ear = first; ear.z <= last.z && ticks < 100; ++ear.z)  // each is seen where the last one was
+    for (play.Aim(ToV3(ear)); play.Id(ear) == ItemId::Crops && ticks < 100; ++ticks) {
+      play.Player().HoldDig(play.Player().InputController()->PointerPosition(), float(ticks) * 0.05f);
+      play.Tick();
+    }
+  EXPECT_LE(ticks, EARS * EACH);
 }
 
 TEST(Hand, AnotherToolDigsAtItsOwnSpeed) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "building/BuildManager.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/drops/ItemHelper.h"
 #include "entities/effects/IEffectManager.h"
@@ -67,7 +68,7 @@ void PlayerBelongings::TakeItemInHand(const ItemPtr& item) {
 
 // With another item a dig begins anew, because each tool digs at its own speed.
 void PlayerBelongings::OnSlotSelected(const ItemPtr& item, int) {
-  if (item != _held) _player.StopDig();
+  if (item != _held) _player.BuildManager()->StopDig(true);  // the press goes on
   _player.TakeItemInHand(item);
 }
 
