@@ -96,6 +96,37 @@ TEST(Placing, WhatTakesThePlaceOfGrassStandsOnTheGround) {
     }
 }
 
+// On the way to the ground the look meets the thin edge of the wire behind the gap.
+TEST(Placing, TheEdgeOfWhatStopsNobodyIsNoWall) {
+  using enum ItemId;
+  TestPlay play;
+  play.EndTasks();
+  play.Stand(TestPlay::START);
+  const Vector3i gap = TestPlay::START + Vector3i(0, 0, 3), behind = gap + Vector3i(0, 0, 1);
+  const Engine::Vec3 edge(gap.x, float(gap.y) - 0.45f, float(gap.z) + 0.5f);
+  const BlockData wire = BlockData(Redstone, 0).WithHeight(1), rail = BlockData(Rail, 0).WithHeight(1);
+  for (const ItemId id : {Redstone_Repeater_inactive, Redstone_Comparator, Lever, Torch, Hopper, Stone_Slab})
+    for (const BlockData back : {wire, rail, BlockData(Stone, 0)}) {
+      const std::string name = ToString(id) + " before " + ToString(back.ItemId());
+      const bool isWall = back.ItemId() == Stone;
+      play.Set(behind, back);
+      play.Give(id);
+      play.Tap(edge);
+      const BlockData built = play.At(gap);
+      const bool needsGround = id == Redstone_Repeater_inactive || id == Redstone_Comparator;
+      EXPECT_EQ(built.ItemId(), needsGround && isWall ? Air : id) << name;
+      const Direction joined = id == Hopper ? built.FaceDirection() : built.OverlayDirection();
+      EXPECT_EQ(joined == Direction::North, isWall && (id == Hopper || id == Lever || id == Torch)) << name;
+      EXPECT_EQ(play.Id(behind), back.ItemId()) << name;
+      play.Fill(gap, behind, BlockData());
+    }
+  play.Set(behind, Portal);
+  play.Give(Lava_Bucket);
+  play.Tap(edge);
+  EXPECT_EQ(play.Id(gap), Air) << "a portal is not put out";
+  EXPECT_EQ(play.Id(behind), Portal);
+}
+
 TEST(Placing, AHopperInThePlaceOfGrassLeadsIntoWhatStandsBehind) {
   using enum ItemId;
   TestPlay play;

@@ -32,7 +32,7 @@ namespace {
 
 constexpr int TOP = Chunk::SIZE_Y - 1;  // no block can be built in the top layer
 
-// Whether a block that takes the place of grass joins what stands behind the grass, and not the ground.
+// Whether a block joins what stands behind its cell, and not the ground, though the player aims at no wall.
 bool JoinsBehind(const Block& kind, ItemId id, const Block& behind) {
   const bool canHang = kind.IsLikeVines() || kind.BlockType() == BlockType::Sign;
   return behind.IsCollider() && (id == ItemId::Hopper || (canHang && behind.IsCube()));
@@ -76,14 +76,16 @@ NetBuildResult Placement::BuildInternal(const AABBRaycastResult& hit, IPlayerCon
   if (!FindPlace(hit, itemId, decorId, place, result)) return result;
   const Block& kind = BlockSet::GetBlock(itemId, decorId);
   Direction normalDirInv = BlockHelper::GetDirectionFromNormal(hit.Normal, true);
-  if (IsGrass(place.BlockData()) && !JoinsBehind(kind, itemId, place.Shift(normalDirInv).BlockData().Block()))
-    normalDirInv = Direction::Down;
+  const BlockData behind = place.Shift(normalDirInv).BlockData();
+  if (IsBucket(itemId) && behind.ItemId() == Portal) return result;
+  // Wires, rails and plants are no wall: what is aimed at their edge stands on the ground.
+  const bool hitsWall = hit.SurroundingBlock.BlockData().Block().IsCollider() && !IsGrass(place.BlockData());
+  if (!hitsWall && !JoinsBehind(kind, itemId, behind.Block())) normalDirInv = Direction::Down;
   const BlockDataPosition support = place.Shift(normalDirInv);
   if (!support.Chunk && normalDirInv != Direction::Up) return result;  // the wall is not loaded
   if (kind.IsLikeVines() && !support.BlockData().Block().IsCube() &&
       !(Is::Torch(itemId) && Is::FenceWall(hit.SurroundingBlock.BlockData().ItemId())))
     return result;
-  if (IsBucket(itemId) && support.BlockData().ItemId() == Portal) return result;
   if (IsTaken(place)) return result;
   if (!kind.CanReplace(place, itemId, decorId)) return result;
   const std::optional<BlockData> made =
