@@ -145,6 +145,28 @@ TEST(Placing, AHopperInThePlaceOfGrassLeadsIntoWhatStandsBehind) {
   }
 }
 
+TEST(Placing, HeKeepsOutOfHisCellOnlyWhatHeWouldBumpInto) {
+  using enum ItemId;
+  TestPlay play;
+  play.EndTasks();
+  const Vector3i feet = TestPlay::START, head = feet + Vector3i::Up;
+  play.Fill(feet - Vector3i(1, 0, 1), head + Vector3i(1, 1, 1), BlockData(Stone, 0));  // a shaft as wide as he
+  play.Fill(feet, head + Vector3i::Up, BlockData());
+  play.Stand(feet);
+  const std::pair<ItemId, bool> things[] = {{Ladder, true},       {Torch, true},         {Lever, true},
+                                            {Stone_Button, true}, {Item_Frame, true},    {Stone, false},
+                                            {Chest, false},       {Water_Bucket, false}, {Lava_Bucket, false}};
+  for (const auto& [id, stands] : things)
+    for (const Vector3i cell : {feet, head}) {
+      play.Give(id);
+      play.Tap(Engine::Vec3(cell.x, cell.y, float(cell.z) + 0.5f));  // at the wall before him
+      EXPECT_EQ(play.Id(cell), stands ? id : Air) << ToString(id);
+      EXPECT_EQ(play.Carries(id), stands ? 0 : 1) << ToString(id);
+      play.Player().Backpack()->Clear(false);
+      play.Set(cell, Air);
+    }
+}
+
 // The next slab ends at his soles, whichever way he goes; a whole block would reach into his legs.
 TEST(Placing, ABridgeOfLowerSlabsGrowsFromAbove) {
   TestPlay play;

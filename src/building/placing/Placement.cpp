@@ -92,9 +92,11 @@ NetBuildResult Placement::BuildInternal(const AABBRaycastResult& hit, IPlayerCon
       kind.Construct(place, lookDirection, itemId, decorId, normalDirInv, &hit, _container);
   const BlockData old = place.BlockData();
   if (!made || old.SameBytes(*made) || place.Down().BlockData().ItemId() == Cake_Block) return result;
+  // Whoever stands there keeps out what he would bump into, and liquids. A ladder or torch does not disturb him.
+  const bool needsRoom = made->Block().IsCollider() || IsBucket(itemId);
   const float top = made->GetBoundBox().Top();
-  if (IsBuildingOnPlayer(player.TrPosition(), RadiusOf(player), place.WorldPos, top) ||
-      Quarvo::IsBuildingOnPlayer(_container, place.WorldPos, top, &player))
+  if (needsRoom && (IsBuildingOnPlayer(player.TrPosition(), RadiusOf(player), place.WorldPos, top) ||
+                    Quarvo::IsBuildingOnPlayer(_container, place.WorldPos, top, &player)))
     return result;
 
   bool sendChanges = true;
