@@ -458,6 +458,8 @@ float MovementController::StepUpBase(Place center) const {
       return 0.05f;
     case StateKind::Swimming:
       return StepFromLiquid(center);
+    case StateKind::Climb:  // nobody can jump there, and a hatch lies a whole block above the last rung
+      return STEP_ON_LAND;
     default:
       break;
   }

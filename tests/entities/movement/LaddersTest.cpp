@@ -3,6 +3,7 @@
 
 #include "engine/base/Maths.h"
 #include "input/body/PlayerMob.h"
+#include "shell/settings/IGameSettings.h"
 #include "tests/support/game/RoughHand.h"
 #include "tests/support/game/TestPlay.h"
 
@@ -59,6 +60,21 @@ TEST_P(Ladders, WhoComesDownWalksIntoTheTunnelBeside) {
       EXPECT_GE(arrived, TRIES - 1) << floor - FOOT << " up, to " << side;
     }
   }
+}
+
+TEST_P(Ladders, WithoutAutomaticJumpsHeLeavesACellarThroughItsHatch) {
+  constexpr int HATCH = FOOT + 4;
+  Play.Services().GameSettings()->SetAutoJump(false);
+  Play.Fill({4, FOOT, 4}, {12, HATCH, 12}, ROCK);
+  Play.Fill({8, FOOT, 8}, {8, HATCH - 1, 8}, RUNG);
+  int arrived = 0;
+  for (int i = 0; i < TRIES; ++i) {
+    const BlockData open = BlockData(ItemId::Wooden_Trapdoor, 0).WithHeight(2).WithWidth(2).WithAdditional(3);
+    Play.Set({8, HATCH, 8}, open.WithOverlay(Direction(i % 4)));
+    Play.Stand({8, FOOT, 8});
+    arrived += RoughHand(Play, i).Hold(HeldKeys::W, {8, FOOT, 100}, 4, [&] { return Body().Position().z > 9; });
+  }
+  EXPECT_GE(arrived, TRIES - 1);
 }
 
 }  // namespace
