@@ -7,6 +7,7 @@
 #include "engine/platform/Paths.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/Screen.h"
+#include "entities/LivingCreature.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/effects/IEffectManager.h"
 #include "entities/views/EntityGo.h"
@@ -278,6 +279,50 @@ TEST(SurvivalTest, HisFlamesAreSeenFromOutsideOnly) {
   play.Tick(60);
   EXPECT_NE(body.InFire(), FireState::None);
   EXPECT_FALSE(flames->IsAlive());
+}
+
+TEST(SurvivalTest, FallsHurtFromFiveBlocksOn) {
+  struct Case {
+    int Blocks, Damage;
+  };
+  for (const Case& c : {Case{3, 0}, {4, 0}, {5, 1}, {10, 6}}) {
+    SCOPED_TRACE(c.Blocks);
+    TestPlay play;
+    const Vector3i floor = TestPlay::START + Vector3i(0, c.Blocks - 1, 0);
+    play.Set(floor, ItemId::Stone);
+    play.Set(floor + Vector3i(4, 0, 0), ItemId::Stone);
+    play.Stand(floor + Vector3i::Up);
+    auto& cow = dynamic_cast<LivingCreature&>(*play.Spawn(EntityId::Cow, floor + Vector3i(4, 1, 0)));
+    play.Tick(3);
+    float lost = 0;  // he heals soon
+    const auto hurts =
+        play.Player().PlayerStats()->OnReceiveDamage.Subscribe([&](float damage, DamageType) { lost += damage; });
+    for (const int x : {0, 4}) play.Set(floor + Vector3i(x, 0, 0), ItemId::Air);
+    play.Tick(40);
+    EXPECT_EQ(lost, float(c.Damage));
+    EXPECT_EQ(cow.MaxHealth() - cow.CurHealth(), float(c.Damage));
+  }
+}
+
+// A runner takes four steps at once.
+TEST(SurvivalTest, NobodyIsHurtWhoRunsDownHisStairs) {
+  constexpr int STEPS = 30;
+  TestPlay play;
+  for (int step = 0; step < STEPS; ++step)
+    play.Fill(TestPlay::START + Vector3i(-1, 0, step), TestPlay::START + Vector3i(1, STEPS - 1 - step, step),
+              BlockData(ItemId::Stone, 0));
+  play.Stand(TestPlay::START + Vector3i(0, STEPS, 0));
+  float lost = 0;
+  const auto hurts =
+      play.Player().PlayerStats()->OnReceiveDamage.Subscribe([&](float damage, DamageType) { lost += damage; });
+  IControllable& controls = *play.Player().Controls();
+  play.TickUntil([&] {
+    controls.EnableRun(true);
+    controls.Move({0, 1});
+    return play.Player().TrPosition().y < TestPlay::START.y + 0.1f;
+  });
+  play.Tick(2);
+  EXPECT_EQ(lost, 0);
 }
 
 TEST(SurvivalTest, HitsHurtAndPush) {

@@ -140,10 +140,12 @@ void DamageController::CheckFall() {
   }
   if (std::exchange(_isFallHarmless, false)) return;
   if (_isInWater || _isInLava || _isInCobweb || (landing->IsOnSlime && !_entity.IsSneaking())) return;
-  constexpr float ROUNDING = 0.002f;  // else a fall of four blocks might count as a shorter one
-  float damage = landing->Height + ROUNDING - float(_entity.Info().SafeFallingDistance);
+  // What it falls before its first tick in the air does not count. So one block more than the safe height is harmless,
+  // and nobody is hurt who runs down steps and takes four at once.
+  constexpr float UNSEEN = 0.01f;
+  float damage = landing->Height - UNSEEN - float(_entity.Info().SafeFallingDistance);
   if (const IEffectManager* effects = _entity.Effects()) damage -= effects->JumpBoost();
-  if (damage <= 2 * ROUNDING) return;  // of just the safe height
+  if (damage <= 0) return;
   _entity.LandedFromHighAltitude();
   if (_isPlayer && _container.GameData()->IsCreative()) return;
   if (landing->Ground == ItemId::Air && !_isPlayer) return;
