@@ -35,6 +35,11 @@ bool IsDecor(const SurroundingBlock& block) {
   return !block.BlockData().Block().IsCollider() && block.BlockData().ItemId() != ItemId::Portal;
 }
 
+bool IsCover(const SurroundingBlock& block) {
+  const ItemId id = block.BlockData().ItemId();
+  return id != ItemId::Oak_Fence && !Is::FenceGate(id);
+}
+
 Vec3 HeadOf(IClientPlayerController& player) {
   const Engine::ObjectRef head = player.Head();
   return head ? head->Pose.Position() : player.TrPosition();
@@ -90,6 +95,8 @@ AABBRaycastResult BaseBuildController::GetNearestBlock(const Engine::Ray& ray, f
   switch (mode) {
     case Mode::NearestCollider:
       return AABBHelper::AABBGetFirstColliderHit(ray, blocks);
+    case Mode::NearestCover:
+      return AABBHelper::AABBGetFirstColliderHit(ray, blocks, IsCover);
     case Mode::NearestNonLiquid:
       return AABBHelper::AABBGetNearestHit(ray, blocks, IsNoLiquid);
     case Mode::NearestSourceLiquid:

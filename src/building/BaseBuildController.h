@@ -24,7 +24,8 @@ class BaseBuildController {
     NearestCollider,
     NearestNonLiquid,
     NearestSourceLiquid,
-    NearestDecor  // no collider, and no portal
+    NearestDecor,  // no collider, and no portal
+    NearestCover   // a collider that hides an animal: not a wooden fence, since one sees it between the rails
   };
 
   // What the player aims at with one ray in one frame. Each part is found when it is first needed.
@@ -38,7 +39,7 @@ class BaseBuildController {
     friend BaseBuildController;
     uint64_t _frame = 0;
     uint32_t _version = 0;  // of the world's blocks
-    std::array<std::optional<AABBRaycastResult>, 10> _blocks;
+    std::array<std::optional<AABBRaycastResult>, 12> _blocks;
   };
 
   BaseBuildController(IClientPlayerController& player, IServiceLocator& container)

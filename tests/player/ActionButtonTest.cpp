@@ -83,5 +83,33 @@ TEST(ActionButton, TamesAsFastAsItIsPressed) {
   EXPECT_TRUE(dynamic_cast<const Tameable&>(*wolf.Controller()).IsSitting()) << "a press too many";
 }
 
+TEST(ActionButton, FeedsHensFromOutsideTheirPen) {
+  struct Case {
+    const char* Name;
+    BlockData Fence;
+    bool IsFed;
+  };
+  const Case cases[] = {{"a fence", BlockData(ItemId::Oak_Fence, 0), true},
+                        {"a gate", BlockData(ItemId::Oak_fence_gate, 0), true},
+                        {"a wall", BlockData(ItemId::Cobblestone_Wall, 0), false},
+                        {"stone", BlockData(ItemId::Stone, 0), false}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    play.Stand(TestPlay::START);
+    const Vector3i hen = TestPlay::START + Vector3i(0, 0, 2);
+    for (int x = -1; x <= 1; ++x)
+      for (int z = -1; z <= 1; ++z)
+        if (x != 0 || z != 0) play.Fill(hen + Vector3i(x, 0, z), hen + Vector3i(x, 1, z), c.Fence);
+    auto& one = dynamic_cast<LivingCreature&>(*play.Spawn(EntityId::Chicken, hen));
+    play.Give(ItemId::Seeds, 5);
+    play.Tick(10);
+    play.Aim(one.RealBoundBox().Center());
+    play.Tick();
+    play.Player().RunActionButton();
+    EXPECT_EQ(one.IsInLove(), c.IsFed);
+  }
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo

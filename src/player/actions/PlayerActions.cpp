@@ -128,9 +128,11 @@ bool PlayerActions::IsRidden(const Entity& entity) const {
   return vehicle && &vehicle->Entity() == &entity;
 }
 
-// Whether a block that is as near hides the creature at that distance.
-bool PlayerActions::IsHidden(float distance, Vec2 screen) const {
-  const AABBRaycastResult block = _building->GetNearestCollider(screen, false);
+// Whether a block that is as near hides the creature at that distance. `isInPen`: wooden fences do not.
+bool PlayerActions::IsHidden(float distance, Vec2 screen, bool isInPen) const {
+  using Search = BaseBuildController::AabbRaycastResultGetterType;
+  const AABBRaycastResult block =
+      _building->GetNearest(screen, isInPen ? Search::NearestCover : Search::NearestCollider, false);
   return block != AABBRaycastResult::None && block.Distance <= distance;
 }
 
@@ -147,10 +149,10 @@ void PlayerActions::ShowCursor(Vec2 screen, bool show) {
 
   float distance = 0;
   Entity* entity = CheckHitTarget(screen, distance);
-  const bool isMet = entity && !IsHidden(distance, screen);  // over a counter only the upper half is seen
+  const auto* creature = dynamic_cast<const LivingCreature*>(entity);
+  const bool isMet = entity && !IsHidden(distance, screen, creature);  // over a counter only the upper half is seen
   if (const IVehicle* vehicle = _player.PlayerMob()->Vehicle()) {
     // Only whom the crosshair itself meets, and nobody aboard: else a pet's button would take the place of getting off.
-    const auto* creature = dynamic_cast<const LivingCreature*>(entity);
     if (!isMet || (creature && creature->Vehicle() == vehicle)) entity = nullptr;
   } else if (!entity) {
     const Engine::PixelSize size = Engine::Screen::Size();
@@ -160,7 +162,7 @@ void PlayerActions::ShowCursor(Vec2 screen, bool show) {
     Select(nullptr);
   } else if (isNear(*entity)) {
     const Vec3 seen = _player.Camera()->MainCamera()->WorldToScreen(entity->Position());
-    if (isMet || !IsHidden(distance, {seen.x, seen.y}))
+    if (isMet || !IsHidden(distance, {seen.x, seen.y}, dynamic_cast<const LivingCreature*>(entity)))
       Select(entity->GetUsableAction(_player.ItemInHand(), &_player) != UIElement::None ? entity : nullptr);
   }
   if (IAnalyticsReporter* statistic = _container.AnalyticsReporter(); statistic && !EntitySelected())

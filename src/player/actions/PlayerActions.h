@@ -67,7 +67,7 @@ class PlayerActions {
                                 bool onlyHead) const;
   bool Strike(Entity& victim, Engine::Vec2 screen);
   bool Dress(Entity& stand);
-  bool IsHidden(float distance, Engine::Vec2 screen) const;
+  bool IsHidden(float distance, Engine::Vec2 screen, bool isInPen = false) const;
   bool CheckHitVehicle(Engine::Vec2 screen);
   void Select(Entity* entity);
   bool IsRidden(const Entity& entity) const;

@@ -111,8 +111,10 @@ AABBRaycastResult AABBGetNearestHit(const Ray& ray, std::span<const SurroundingB
   return nearest;
 }
 
-AABBRaycastResult AABBGetFirstColliderHit(const Ray& ray, std::span<const SurroundingBlock> blocks) {
-  return AABBGetNearestHit(ray, blocks, StopsRays);
+AABBRaycastResult AABBGetFirstColliderHit(const Ray& ray, std::span<const SurroundingBlock> blocks,
+                                          const BlockFilter& predicate) {
+  if (!predicate) return AABBGetNearestHit(ray, blocks, StopsRays);
+  return AABBGetNearestHit(ray, blocks, [&](const SurroundingBlock& b) { return StopsRays(b) && predicate(b); });
 }
 
 void AABBRaycastAll(const Ray& ray, std::span<const SurroundingBlock> blocks, std::vector<AABBRaycastResult>& results,

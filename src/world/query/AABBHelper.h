@@ -35,8 +35,9 @@ AABBRaycastResult AabbRaycast(Vec3 start, Vec3 dir, float dist, std::span<const 
 using BlockFilter = std::function<bool(const SurroundingBlock&)>;
 AABBRaycastResult AABBGetNearestHit(const Ray& ray, std::span<const SurroundingBlock> blocks,
                                     const BlockFilter& predicate = {});
-// The first block that stops a ray: colliders, portals, cobwebs, snow and blueprints.
-AABBRaycastResult AABBGetFirstColliderHit(const Ray& ray, std::span<const SurroundingBlock> blocks);
+// The first block that stops a ray: colliders, portals, cobwebs, snow and blueprints, where `predicate` holds.
+AABBRaycastResult AABBGetFirstColliderHit(const Ray& ray, std::span<const SurroundingBlock> blocks,
+                                          const BlockFilter& predicate = {});
 // Adds every block hit that is not among the results yet. `door`: without open doors.
 void AABBRaycastAll(const Ray& ray, std::span<const SurroundingBlock> blocks, std::vector<AABBRaycastResult>& results,
                     bool colliderBlocksOnly, bool door);
