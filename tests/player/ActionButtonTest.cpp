@@ -1,12 +1,19 @@
 // The button for what the player can do just now, pressed as people press buttons: twice.
 #include <gtest/gtest.h>
 
+#include "engine/frame/Application.h"
 #include "engine/gfx/Camera.h"
+#include "engine/platform/Key.h"
+#include "engine/platform/RawEvent.h"
+#include "engine/platform/Window.h"
 #include "entities/LivingCreature.h"
 #include "entities/species/tame/Wolf.h"
+#include "entities/vehicles/IVehicle.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
+#include "items/Hotbar.h"
+#include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 
 namespace Qel::Quarvo {
@@ -81,6 +88,68 @@ TEST(ActionButton, TamesAsFastAsItIsPressed) {
   EXPECT_EQ(play.Carries(ItemId::Bone), 64 - presses);
   play.Player().RunActionButton();
   EXPECT_TRUE(dynamic_cast<const Tameable&>(*wolf.Controller()).IsSitting()) << "a press too many";
+}
+
+// Each deed by F, by the right button of a mouse, and by a pad, a fifth of a second after the one before.
+TEST(ActionButton, HearsTheNextDeedAtOnce) {
+  using Engine::RawEvent;
+  using enum Engine::RawEvent::Kind;
+  const std::pair<RawEvent, RawEvent> KEYS[] = {
+      {{.What = KeyDown, .Code = uint16_t(Engine::Key::F)}, {.What = KeyUp, .Code = uint16_t(Engine::Key::F)}},
+      {{.What = PointerDown, .Code = 2}, {.What = PointerUp, .Code = 2}},
+      {{.What = PadDown, .Code = uint16_t(Engine::PadButton::X)},
+       {.What = PadUp, .Code = uint16_t(Engine::PadButton::X)}}};
+  for (const auto& [down, up] : KEYS) {
+    SCOPED_TRACE(int(down.What));
+    TestPlay play({.HasWindow = true});
+    play.EndTasks();
+    play.Stand(TestPlay::START);
+    const auto press = [&, down = down, up = up](const Entity& whom) {
+      play.Aim(whom.RealBoundBox().Center());
+      play.Game().App().Window()->Received.Raise(down);
+      play.Tick(2);
+      play.Game().App().Window()->Received.Raise(up);
+      play.Tick(1);
+    };
+    Entity& cow = *play.Spawn(EntityId::Cow, BEFORE_HIM);
+    Entity& pig = *play.Spawn(EntityId::Pig, BEFORE_HIM + Vector3i(2, 0, 0), {0});
+    Entity& boat = *play.Spawn(EntityId::Boat, BEFORE_HIM - Vector3i(3, 0, 0));
+    play.Give(ItemId::Bucket);
+    play.Give(ItemId::Wheat, 2);
+    play.Tick(10);
+    press(cow);
+    EXPECT_EQ(play.Carries(ItemId::Wheat), 1);
+    play.Player().Hotbar()->Select(play.Player().Hotbar()->SelectedSlot() - 1);
+    press(cow);
+    EXPECT_EQ(play.Carries(ItemId::Milk_Bucket), 1);
+    play.Give(ItemId::Saddle);
+    press(pig);
+    press(pig);
+    EXPECT_EQ(play.Player().PlayerMob()->Vehicle(),
+              dynamic_cast<IVehicle*>(dynamic_cast<LivingCreature&>(pig).Controller()));
+    play.Tick(20);
+    play.Player().UseEntity();
+    ASSERT_FALSE(play.Player().PlayerMob()->Vehicle());
+    play.Stand(TestPlay::START);
+    play.Tick(20);
+    Entity& calf = *play.Spawn(EntityId::Cow, BEFORE_HIM);
+    play.Give(ItemId::Wheat);
+    press(calf);
+    press(boat);
+    EXPECT_EQ(play.Player().PlayerMob()->Vehicle(), dynamic_cast<IVehicle*>(&boat));
+  }
+}
+
+// From aboard he looks at the other one.
+TEST(ActionButton, BoardsOneOfTwoBoatsByADoublePress) {
+  TestPlay play;
+  const Entity& first = Meet(play, EntityId::Boat, false);
+  ASSERT_TRUE(play.Spawn(EntityId::Boat, BEFORE_HIM + Vector3i(0, 0, 2)));
+  for (int press = 0; press < 3; ++press) {
+    play.Player().RunActionButton();
+    play.Tick(3);
+    EXPECT_EQ(play.Player().PlayerMob()->Vehicle(), dynamic_cast<const IVehicle*>(&first));
+  }
 }
 
 TEST(ActionButton, FeedsHensFromOutsideTheirPen) {

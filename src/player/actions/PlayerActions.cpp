@@ -25,6 +25,7 @@
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
+#include "items/Hotbar.h"
 #include "items/Item.h"
 #include "items/ItemSet.h"
 #include "mechanics/quests/QuestsJournal.h"
@@ -208,7 +209,7 @@ void PlayerActions::UpdateActionButton() {
     if (next.UIElement == UIElement::UseMobTrade && !IsLookedAt(*selected)) next.UIElement = UIElement::None;
     if (next.UIElement == UIElement::FishButton)
       next.Action = [this] {
-        if (BeginsUse(UIElement::FishButton)) _player.UseFishingRod();
+        if (BeginsUse(UIElement::FishButton, nullptr)) _player.UseFishingRod();
       };
     else if (next.UIElement != UIElement::None)
       next.Action = [this] { _player.UseEntity(); };
@@ -223,11 +224,17 @@ void PlayerActions::RunActionButton() {
 }
 
 // False for quick presses after one that has changed what the button does: nobody means to board a boat and to get off
-// again.
-bool PlayerActions::BeginsUse(UIElement what) {
-  const bool isMeant = what == _lastAction || !_lastActionAt.HasJustBeen();
-  if (isMeant) _lastAction = what;
-  _lastActionAt = Engine::PressMoment::Now();
+// again. Who has chosen another slot or turned to somebody else means it, and so does who mounts what he has saddled.
+bool PlayerActions::BeginsUse(UIElement what, const Entity* whom) {
+  const Use now{what, whom ? whom->Handle() : Engine::Handle<Entity>(), _player.Hotbar()->SelectedSlot()};
+  const bool isSame = now.Whom == _lastUse.Whom;
+  // Boarding and leaving turn him to somebody else, too.
+  const bool hasMoved = _lastUse.What == UIElement::UseVehicleBoard || _lastUse.What == UIElement::UseVehicleLeave;
+  const bool isNext = hasMoved ? isSame && what == _lastUse.What
+                               : !isSame || what == _lastUse.What || _lastUse.What == UIElement::UseMobSaddle;
+  const bool isMeant = isNext || now.Slot != _lastUse.Slot || !_lastUseAt.HasJustBeen();
+  if (isMeant) _lastUse = now;
+  _lastUseAt = Engine::PressMoment::Now();
   return isMeant;
 }
 
@@ -235,7 +242,7 @@ void PlayerActions::UseEntity() {
   Entity* entity = EntitySelected();
   if (!entity) return;
   const UIElement use = entity->GetUsableAction(_player.ItemInHand(), &_player);
-  if (!BeginsUse(use)) return;
+  if (!BeginsUse(use, entity)) return;
   entity->DoUsableAction(_player.ItemInHand(), &_player);
   if (use != UIElement::None) _player.Animator()->PlayPutAnimation();
   entity = EntitySelected();
@@ -359,7 +366,9 @@ bool PlayerActions::UseBlock(Vec2 screen) {
     return true;
   }
   // The second click of a double one that has led him aboard would set a block, or another boat, before the first.
-  if (_lastAction == UIElement::UseVehicleBoard && _lastActionAt.HasJustBeen()) return false;
+  if (_lastUse.What == UIElement::UseVehicleBoard && _lastUse.Slot == _player.Hotbar()->SelectedSlot() &&
+      _lastUseAt.HasJustBeen())
+    return false;
   const ItemPtr held = _player.ItemInHand();
   if (held && held->ItemId == ItemId::Picker && _container.GameData()->IsCreative())
     return _player.PickSameBlock(screen), true;

@@ -73,7 +73,7 @@ class PlayerActions {
   bool IsRidden(const Entity& entity) const;
   bool IsLookedAt(Entity& entity);
   bool OffersFishing() const;
-  bool BeginsUse(UIElement what);
+  bool BeginsUse(UIElement what, const Entity* whom);
   bool MayBeTap(Engine::Vec2 screen);
 
   IClientPlayerController& _player;
@@ -87,8 +87,13 @@ class PlayerActions {
   double _lastHold = -1;                      // s
   // What the held press has used: it does nothing else then. So a door does not flap, and is not bricked up.
   BuildManager::Tapped _used{};
-  UIElement _lastAction{};  // what he did last with a creature, a vehicle or the rod
-  Engine::PressMoment _lastActionAt;
+  struct Use {  // of a creature, a vehicle or the rod
+    UIElement What{};
+    Engine::Handle<Entity> Whom;
+    int Slot = 0;  // of the hotbar
+  };
+  Use _lastUse;
+  Engine::PressMoment _lastUseAt;
   ActionButtonPanelOptions _actionButton;
 };
 
