@@ -163,6 +163,7 @@ class Entity : public IMovable, public IUnique {
   virtual void LandedFromHighAltitude() {}
   virtual bool IsFireresistant() const { return false; }  // true: nothing of its kind burns
   virtual bool IsInDanger() const { return false; }       // it burns, chokes, or is in a liquid
+  virtual bool IsFallen() const { return false; }  // its dead body is still seen, and stops neither blow nor shot
 
   virtual IArmor* Armor() const { return nullptr; }
   virtual int ArmorPoints() const { return 0; }

@@ -67,7 +67,7 @@ bool EntityEnumerator::MoveNext() {
 }
 
 bool EntityEnumerator::IsForbidden(const Quarvo::Entity& entity) const {
-  if (entity.Id() == EntityId::Player) return true;
+  if (entity.Id() == EntityId::Player || entity.IsFallen()) return true;
   const bool isSpectator = entity.Id() == EntityId::SpectatorBoy || entity.Id() == EntityId::SpectatorGirl;
   return isSpectator && !RulesOf(_container).PlayersHarmEachOther;
 }

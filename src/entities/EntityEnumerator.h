@@ -19,7 +19,8 @@ class EntityEnumerator {
 
  private:
   bool FindChunk();
-  bool IsForbidden(const Quarvo::Entity& entity) const;  // nobody aims at himself, nor at those who only watch
+  // Nobody aims at himself, at the dead, nor at those who only watch.
+  bool IsForbidden(const Quarvo::Entity& entity) const;
 
   IServiceLocator& _container;
   bool _inited = false, _isFirstCall = true;

@@ -115,6 +115,7 @@ class LivingCreature : public DamageableEntity, public IPushable {
   float MaxHealth() const override { return _controller ? _controller->MaxHealth() : 0; }
   bool IsAlwaysVisible() const override { return _controller && _controller->IsAlwaysVisible(); }
   bool IsFireresistant() const override;
+  bool IsFallen() const override { return IsDead(); }
   void Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool manualContinuation) override;
   void PostInit() override;
   void InitView() override;

@@ -82,7 +82,8 @@ bool Fireball::Hit() {
     return true;
   }
   for (Entity* entity : _container.EntityLifeCycleSystem()->GetNearbyEntities(Dimension(), VoxelPosition())) {
-    if (entity == this || entity->Guid() == _ownerGuid || !entity->RealBoundBox().Overlaps(box)) continue;
+    if (entity == this || entity->Guid() == _ownerGuid || entity->IsFallen()) continue;
+    if (!entity->RealBoundBox().Overlaps(box)) continue;
     entity->ProduceImpact(AttackDamage, _dir, nullptr, DamageType::Fireball, nullptr);
     return true;
   }

@@ -287,7 +287,7 @@ BaseProjectile::HitEntityResult BaseProjectile::HitEntity(Vector3i block) {
       return stopsAt(*player);
   const std::vector<Entity*> entities = chunk->Entities;  // a hit may change the list
   for (Entity* entity : entities) {
-    if (!entity || !meets(*entity)) continue;
+    if (!entity || entity->IsFallen() || !meets(*entity)) continue;
     if (std::ranges::count(flight.Excludes, EntityRef<>(entity))) continue;  // it was hit before, in another cell
     if (flight.PiercingLeft <= 0) return stopsAt(*entity);
     flight.Excludes.emplace_back(entity);

@@ -66,6 +66,7 @@ class Spectator final : public Entity {
   void OnUpdate() override;
   void OnTick(int64_t tick) override;
   void OnEntityPositionUpdated(Vector3i, LivingCreature&) override {}
+  bool IsFallen() const override { return _isDead; }
   Engine::Bounds BoundBox() const override;
   bool IsAlwaysVisible() const override;
   void SetMeshRendererVisibility(bool value, EntityGo* view, bool first) override;

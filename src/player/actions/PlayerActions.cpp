@@ -270,7 +270,7 @@ bool PlayerActions::BuildBlock(Vec2 screen, float held, bool canThrow) {
   const bool isTap = canThrow ? !wasHold : held < TAP || (!wasHold && MayBeTap(screen));
   _player.ReleaseItem(screen, held);
   const bool mayStrike = RulesOf(_container).BlowsHurtPlayers;  // not in a snowball fight
-  const bool hasActed = isTap && ((mayStrike && TryAttack(screen)) || UseBlock(screen));
+  const bool hasActed = isTap && ((mayStrike && (TryAttack(screen) || MeetsKilled(Point(screen)))) || UseBlock(screen));
   _used = {};  // the finger is gone
   return hasActed || wasHold;
 }
@@ -308,6 +308,13 @@ bool PlayerActions::CheckHitVehicle(Vec2 screen) {
 
 // --- Buttons
 
+// Whether a press there may be a blow too many at the creature that he has just killed. It harms no block behind it.
+bool PlayerActions::MeetsKilled(Vec2 screen) {
+  Entity* victim = FindEntity(_lastVictim);
+  float distance = 0;
+  return victim && victim->IsFallen() && CheckHitTarget(screen, distance, -1, victim) && !IsHidden(distance, screen);
+}
+
 bool PlayerActions::TryAttack(Vec2 screen) {
   if (_player.Deceased() || _shapes->IsActive()) return false;
   screen = Point(screen);
@@ -328,6 +335,7 @@ bool PlayerActions::Strike(Entity& victim, Vec2 screen) {
   _player.EnableRun(false);
   _player.Animator()->PlayAttackAnimation();
   _lastAttackTime = now;
+  _lastVictim = victim.Handle();
   if (const auto* other = dynamic_cast<const Spectator*>(&victim); other && uint8_t(other->Team()) == _player.Team())
     return true;  // team mates do not hurt each other
   if (Dress(victim)) return true;
@@ -392,9 +400,11 @@ void PlayerActions::HoldDig(Vec2 screen, float held) {
     _building->SkipFirstWait();
     _player.Animator()->PlayAttackAnimation();
   }
-  // Whoever clicks on and on after a screen has closed does not mean the block that he sees now.
+  // Whoever clicks on and on after a screen has closed, or a foe has died, does not mean the block that he sees now.
   if (held < TAP && Engine::Mouse::ClicksOn()) return;
-  _building->ProcessHold(Point(screen));
+  screen = Point(screen);
+  if (held < TAP && MeetsKilled(screen)) return _building->SkipFirstWait();
+  _building->ProcessHold(screen);
 }
 
 void PlayerActions::StopDig() {

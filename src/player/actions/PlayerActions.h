@@ -65,6 +65,7 @@ class PlayerActions {
   Engine::Vec2 Point(Engine::Vec2 screen) const;
   EntityRays::Hit FindHitTarget(const Engine::Ray& ray, float angle, Entity* target, float maxDistance,
                                 bool onlyHead) const;
+  bool MeetsKilled(Engine::Vec2 screen);
   bool Strike(Entity& victim, Engine::Vec2 screen);
   bool Dress(Entity& stand);
   bool IsHidden(float distance, Engine::Vec2 screen, bool isInPen = false) const;
@@ -84,7 +85,8 @@ class PlayerActions {
   std::unique_ptr<EntityEnumerator> _nearby;  // creatures near enough to aim at
   Engine::Vec3 _hitPoint{0};                  // where the last ray hit a creature
   int64_t _lastAttackTime = -100;             // tick
-  double _lastHold = -1;                      // s
+  Engine::Handle<Entity> _lastVictim;
+  double _lastHold = -1;  // s
   // What the held press has used: it does nothing else then. So a door does not flap, and is not bricked up.
   BuildManager::Tapped _used{};
   struct Use {  // of a creature, a vehicle or the rod

@@ -1,0 +1,106 @@
+// Blows and shots reach whom the player sees, and nobody else.
+#include <gtest/gtest.h>
+
+#include "engine/frame/Application.h"
+#include "engine/platform/RawEvent.h"
+#include "engine/platform/Screen.h"
+#include "engine/platform/Window.h"
+#include "entities/LivingCreature.h"
+#include "entities/projectiles/ProjectileHelper.h"
+#include "entities/vehicles/IVehicle.h"
+#include "input/body/PlayerMob.h"
+#include "items/ItemSet.h"
+#include "player/ClientPlayerController.h"
+#include "tests/support/TestGame.h"
+#include "tests/support/game/TestPlay.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using Engine::Vec3;
+
+constexpr Vector3i START = TestPlay::START;
+
+Engine::Vec2 Middle() {
+  const Engine::PixelSize size = Engine::Screen::Size();
+  return {float(size.Width) / 2, float(size.Height) / 2};
+}
+
+LivingCreature& Spawn(TestPlay& play, EntityId id, Vector3i place, size_t words = 0) {
+  auto* creature = dynamic_cast<LivingCreature*>(play.Spawn(id, place, std::vector<int32_t>(words)));
+  if (!creature) throw std::runtime_error("The creature was refused");
+  return *creature;
+}
+
+// Whom the shot stops at that leaves the player's eyes for that point.
+Entity* Shoot(TestPlay& play, Vec3 point) {
+  const Vec3 eyes = dynamic_cast<ClientPlayerController&>(play.Player()).Eyes();
+  const Vec3 way = Engine::Normalize(point - eyes);
+  const auto arrow = ProjectileHelper::GetProjectile(*ItemSet::GetItemClone(ItemId::Arrow, 0), DimensionType::Upper,
+                                                     eyes, play.Services());
+  Entity* met = nullptr;
+  const auto hit = arrow->OnFlyFinish.Subscribe(
+      std::function<void(bool, Entity*, Vector3i)>([&](bool, Entity* entity, Vector3i) { met = entity; }));
+  IVehicle* vehicle = play.Player().PlayerMob()->Vehicle();
+  arrow->Shoot(60, Engine::ToEuler(Engine::LookRotation(way)), way, false, play.Player().PlayerMob(),
+               vehicle ? &vehicle->Entity() : nullptr, true, true, 0, true);
+  play.Tick(5);
+  return met;
+}
+
+TEST(BlowsTest, TheDeadShieldNobodyBehindThem) {
+  for (const bool isShot : {false, true})
+    for (const bool isDead : {false, true}) {
+      SCOPED_TRACE(isShot ? "a shot" : "a blow");
+      TestPlay play;
+      play.Stand(START);
+      LivingCreature& first = Spawn(play, EntityId::Zombie, START + Vector3i(0, 0, 2));
+      LivingCreature& next = Spawn(play, EntityId::Zombie, START + Vector3i(0, 0, 3));
+      play.Aim(next.RealBoundBox().Center());
+      if (isDead) first.ProduceImpact(1000, {0, 0, 1}, nullptr, DamageType::Player, play.Player().PlayerMob());
+      ASSERT_EQ(first.IsDead(), isDead);
+      LivingCreature& met = isDead ? next : first;
+      if (isShot) {
+        EXPECT_EQ(Shoot(play, next.RealBoundBox().Center()), &met);
+      } else {
+        EXPECT_TRUE(play.Player().TryAttack(Middle()));
+        EXPECT_LT(met.CurHealth(), met.MaxHealth());
+      }
+    }
+}
+
+// In a creative world a click breaks the block that it meets.
+TEST(BlowsTest, ABlowTooManyBreaksNothing) {
+  const Vector3i wall = START + Vector3i(0, 0, 4);
+  TestPlay play({.GameType = KitloCore::GameType::Creative, .HasWindow = true});
+  play.Stand(START);
+  play.Fill(wall - Vector3i(2, 0, 0), wall + Vector3i(2, 2, 0), BlockData(ItemId::Stone, 0));
+  LivingCreature& cow = Spawn(play, EntityId::Cow, START + Vector3i(0, 0, 2));
+  cow.SetCurHealth(1);
+  const auto click = [&](int ticks) {
+    const auto send = [&](Engine::RawEvent::Kind what) {
+      play.Game().App().Window()->Received.Raise({.What = what, .Code = 0, .Position = Middle()});
+    };
+    send(Engine::RawEvent::Kind::PointerDown);
+    play.Tick(ticks);
+    send(Engine::RawEvent::Kind::PointerUp);
+    play.Tick(7);
+  };
+  const auto isWhole = [&] {
+    for (int x = -2; x <= 2; ++x)
+      for (int y = 0; y <= 2; ++y)
+        if (play.Id(wall + Vector3i(x, y, 0)) != ItemId::Stone) return false;
+    return true;
+  };
+  play.Aim(cow.RealBoundBox().Center() + Vec3(0, 0.6f, 0));
+  for (const char* blow : {"the last one that counts", "one more"}) {
+    click(2);
+    EXPECT_TRUE(cow.IsDead());
+    EXPECT_TRUE(isWhole()) << blow;
+  }
+  click(9);
+  EXPECT_FALSE(isWhole()) << "he holds the button, and means the wall";
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
