@@ -17,6 +17,7 @@ void EntityEnumerator::Reset() {
   _isFirstCall = true;
   _inited = false;
   _entity = nullptr;
+  _skipped = nullptr;
   _chunk = nullptr;
   _place = 0;
   _index = 0;
@@ -67,7 +68,7 @@ bool EntityEnumerator::MoveNext() {
 }
 
 bool EntityEnumerator::IsForbidden(const Quarvo::Entity& entity) const {
-  if (entity.Id() == EntityId::Player || entity.IsFallen()) return true;
+  if (entity.Id() == EntityId::Player || entity.IsFallen() || &entity == _skipped) return true;
   const bool isSpectator = entity.Id() == EntityId::SpectatorBoy || entity.Id() == EntityId::SpectatorGirl;
   return isSpectator && !RulesOf(_container).PlayersHarmEachOther;
 }

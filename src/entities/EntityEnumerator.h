@@ -14,6 +14,7 @@ class EntityEnumerator {
   void Reset();
   void Set(Vector3i pos);  // only the first Set after a Reset counts
   void Set(Quarvo::Entity* entity);
+  void Skip(const Quarvo::Entity& entity) { _skipped = &entity; }  // until the next Reset
   bool MoveNext();
   Quarvo::Entity* Current() const { return _current; }
 
@@ -26,6 +27,7 @@ class EntityEnumerator {
   bool _inited = false, _isFirstCall = true;
   Quarvo::Entity* _entity = nullptr;
   Quarvo::Entity* _current = nullptr;
+  const Quarvo::Entity* _skipped = nullptr;
   Vector3i _center;
   int _place = 0;  // index of the searched column, 0..8: the middle one and its neighbours
   size_t _index = 0;

@@ -7,7 +7,9 @@
 #include "engine/platform/Window.h"
 #include "entities/LivingCreature.h"
 #include "entities/projectiles/ProjectileHelper.h"
+#include "entities/species/farm/Pig.h"
 #include "entities/vehicles/IVehicle.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "player/ClientPlayerController.h"
@@ -100,6 +102,43 @@ TEST(BlowsTest, ABlowTooManyBreaksNothing) {
   }
   click(9);
   EXPECT_FALSE(isWhole()) << "he holds the button, and means the wall";
+}
+
+TEST(BlowsTest, FromTheSaddleTheyReachWhomHeSees) {
+  struct Mount {
+    EntityId Id;
+    std::vector<int32_t> Words;
+  };
+  for (const Mount& kind : {Mount{EntityId::Horse, {1, 100, 0, 0}},
+                            {EntityId::Elephant, {1, 100, 0, 0}},
+                            {EntityId::Pig, {Pig::Saddled}},
+                            {EntityId::Boat, {}}}) {
+    SCOPED_TRACE(ToString(kind.Id));
+    TestPlay play;
+    play.Stand(START);
+    Entity* mount = play.Spawn(kind.Id, START + Vector3i(0, 0, 1), kind.Words);
+    ASSERT_TRUE(mount);
+    if (auto* animal = dynamic_cast<LivingCreature*>(mount)) animal->OwnerId = play.Player().PlayerOfflineId();
+    mount->DoUsableAction(nullptr, &play.Player());
+    play.Tick(20);
+    ASSERT_TRUE(play.Player().PlayerMob()->Vehicle());
+    for (int x = -2; x <= 2; ++x)
+      for (int z = 1; z <= 4; ++z) {
+        SCOPED_TRACE(std::to_string(x) + " " + std::to_string(z));
+        LivingCreature& foe = Spawn(play, EntityId::Zombie, ToV3i(mount->Position()) + Vector3i(x, 0, z));
+        play.Aim(foe.RealBoundBox().Center());
+        float distance = 0;
+        const bool isInReach = play.Player().CheckHitTarget(Middle(), distance, -1, &foe);
+        EXPECT_EQ(play.Player().TryAttack(Middle()), isInReach);
+        EXPECT_EQ(foe.CurHealth() < foe.MaxHealth(), isInReach);
+        EXPECT_EQ(Shoot(play, foe.RealBoundBox().Center()), &foe);
+        foe.Dispose();
+        play.Tick(12);
+      }
+    play.Aim(mount->RealBoundBox().Center());
+    EXPECT_FALSE(play.Player().TryAttack(Middle())) << "nobody is behind it";
+    EXPECT_EQ(dynamic_cast<DamageableEntity&>(*mount).CurHealth(), dynamic_cast<DamageableEntity&>(*mount).MaxHealth());
+  }
 }
 
 }  // namespace

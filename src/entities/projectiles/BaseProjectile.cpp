@@ -208,8 +208,7 @@ bool BaseProjectile::Step(float seconds) {
   if (verdict == ProcessPositionResultType::Break || _isDisposed) return false;
   if (flight.FirstBlocks && Engine::SquaredLength(way) > SAFE_WAY) {
     flight.FirstBlocks = false;
-    flight.Exclude1.Clear();
-    flight.Exclude2.Clear();
+    flight.Exclude1.Clear();  // and not what carries him, which may be as large as an elephant
   }
   // Entities are hit also where the flight only cuts the corner of a cell, however long the frame is.
   const Vec3 passed = _view->Root.Position - from;

@@ -97,9 +97,10 @@ Entity* PlayerActions::CheckHitTarget(Vec2 screen, float& distance, float angle,
 
 // The nearest creature that the ray hits; none: an empty hit with distance 0.
 EntityRays::Hit PlayerActions::FindHitTarget(const Engine::Ray& ray, float angle, Entity* target, float maxDistance,
-                                             bool onlyHead) const {
+                                             bool onlyHead, const Entity* past) const {
   _nearby->Reset();
   target ? _nearby->Set(target) : _nearby->Set(RoundToV3i(ray.Origin));
+  if (past) _nearby->Skip(*past);
 
   const bool isFirstPerson = _player.Camera()->CamType() == CamType::FPC;
   float reach = maxDistance < 0 ? float(_player.PlayerStats()->MeleeAttackDistance()) : maxDistance;
@@ -308,6 +309,16 @@ bool PlayerActions::CheckHitVehicle(Vec2 screen) {
 
 // --- Buttons
 
+// Whom a blow meets. It goes on past the animal or vehicle that carries the player.
+Entity* PlayerActions::FindVictim(Vec2 screen, float& distance) {
+  Entity* entity = CheckHitTarget(screen, distance);
+  if (!entity || !IsRidden(*entity)) return entity;
+  const EntityRays::Hit hit = FindHitTarget(_building->AimAt(screen).Ray, -1, nullptr, -1, false, entity);
+  if (hit.Entity) _hitPoint = hit.Point;
+  distance = hit.Distance;
+  return hit.Entity;
+}
+
 // Whether a press there may be a blow too many at the creature that he has just killed. It harms no block behind it.
 bool PlayerActions::MeetsKilled(Vec2 screen) {
   Entity* victim = FindEntity(_lastVictim);
@@ -319,8 +330,8 @@ bool PlayerActions::TryAttack(Vec2 screen) {
   if (_player.Deceased() || _shapes->IsActive()) return false;
   screen = Point(screen);
   float distance = 0;
-  Entity* entity = CheckHitTarget(screen, distance);
-  if (!entity || IsRidden(*entity)) return false;
+  Entity* entity = FindVictim(screen, distance);
+  if (!entity) return false;
   const AABBRaycastResult block = _building->GetNearestCollider(screen, false);
   if (block != AABBRaycastResult::None && block.Distance <= distance &&
       block.SurroundingBlock.Position() != RoundToV3i(entity->Position()))

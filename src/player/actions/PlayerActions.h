@@ -63,8 +63,9 @@ class PlayerActions {
 
  private:
   Engine::Vec2 Point(Engine::Vec2 screen) const;
-  EntityRays::Hit FindHitTarget(const Engine::Ray& ray, float angle, Entity* target, float maxDistance,
-                                bool onlyHead) const;
+  EntityRays::Hit FindHitTarget(const Engine::Ray& ray, float angle, Entity* target, float maxDistance, bool onlyHead,
+                                const Entity* past = nullptr) const;
+  Entity* FindVictim(Engine::Vec2 screen, float& distance);
   bool MeetsKilled(Engine::Vec2 screen);
   bool Strike(Entity& victim, Engine::Vec2 screen);
   bool Dress(Entity& stand);
