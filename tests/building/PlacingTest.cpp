@@ -10,6 +10,7 @@
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/PanelOptions.h"
 #include "tests/support/Golden.h"
+#include "tests/support/game/RoughHand.h"
 #include "tests/support/game/TestPlay.h"
 
 namespace Qel::Quarvo {
@@ -164,6 +165,36 @@ TEST(Placing, HeKeepsOutOfHisCellOnlyWhatHeWouldBumpInto) {
       EXPECT_EQ(play.Carries(id), stands ? 0 : 1) << ToString(id);
       play.Player().Backpack()->Clear(false);
       play.Set(cell, Air);
+    }
+}
+
+// Up an open wall, and out of a shaft as wide as he.
+TEST(Placing, ALadderGrowsUnderWhoeverHangsOnIt) {
+  constexpr int TRIES = 20;
+  constexpr Vector3i FOOT = TestPlay::START;
+  for (const int pictures : {20, 60})
+    for (const auto& [height, back] : {std::pair(10, FOOT.z + 1), std::pair(8, FOOT.z - 3)}) {
+      TestPlay play({.Pictures = pictures});
+      play.EndTasks();
+      const int top = FOOT.y + height;
+      int arrived = 0;
+      for (int i = 0; i < TRIES; ++i) {
+        play.Fill({FOOT.x - 4, FOOT.y, back}, {FOOT.x + 4, top - 1, FOOT.z + 6}, BlockData(ItemId::Stone, 0));
+        play.Fill(FOOT, {FOOT.x, top, FOOT.z}, BlockData());
+        play.Stand(FOOT);
+        play.Give(ItemId::Ladder, height);
+        RoughHand hand(play, i);
+        const Engine::Vec3 ahead(FOOT.x, top, 100);
+        const auto isOut = [&] { return play.Player().TrPosition().y > float(top) - 0.1f; };
+        for (int rung = 0, press = 0; press < 2 * height && rung < height && !isOut(); ++press) {
+          play.Tap(hand.Beside({play.Player().TrPosition().x, FOOT.y + rung, FOOT.z + 0.5f}));
+          while (rung < height && play.Id(FOOT + Vector3i(0, rung, 0)) == ItemId::Ladder) ++rung;
+          hand.Hold(HeldKeys::W, ahead, 1, isOut);
+        }
+        arrived += hand.Hold(HeldKeys::W, ahead, 5, isOut);
+        play.Player().Backpack()->Clear(false);
+      }
+      EXPECT_EQ(arrived, TRIES) << height << " rungs at " << pictures << " pictures a second";
     }
 }
 

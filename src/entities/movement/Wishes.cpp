@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "helpers/values/Conversions.h"
+
 namespace Qel::Quarvo {
 
 using Engine::Normalize;
@@ -75,6 +77,7 @@ Vec3 Wishes::Get(BodyState& body, Place pos) const {
   v *= Delta;  // from a speed to the distance of this frame
   if (body.State == StateKind::Swimming) Swim(body, v, pos);
   if (body.State == StateKind::Climb) Climb(body, v);
+  if (Is.IsPlayer && body.State != StateKind::Soar) KeepToEnd(v);
   return v;
 }
 
@@ -128,6 +131,15 @@ bool Wishes::HoldsLadder(Vec3& way) const {
     return rung.ItemId() == ItemId::Ladder && Climbs(rung.OverlayDirection(), way);
   };
   return Is.IsPlayer && (isHeld(Around.Head.BlockData()) || isHeld(Around.Head.GetDown().BlockData()));
+}
+
+// Whoever holds on to the upper end of a ladder, where the wall goes on, bobs up and down. He does not slip off then.
+void Wishes::KeepToEnd(Vec3& way) const {
+  const BlockData last = Around.Feet.GetDown().BlockData();
+  const bool isEnd = last.ItemId() == ItemId::Ladder || last.ItemId() == ItemId::Vines;
+  if (!isEnd || Around.Feet.IsCollider()) return;  // such as the hatch above it
+  const Direction wall = last.OverlayDirection();
+  if (int(wall) < 4 && Around.Feet.GetToDirection(ToV3i(wall)).IsCollider()) Climbs(wall, way);
 }
 
 void Wishes::SwimSubmerged(BodyState& body, Vec3& v) const {
