@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/DebugQel.h"
 #include "engine/frame/Time.h"
 
 namespace Qel::Quarvo {
@@ -14,6 +15,12 @@ namespace {
 constexpr const char* FOLDER = "pending";
 constexpr const char* COMPLETE = "complete";
 constexpr size_t MANY = 64;  // files; flushing the whole disk, with what other programs have written, is quicker then
+
+// Saving makes no links. Those of a copied world may lead to anything of the player's.
+bool IsLink(const std::filesystem::path& path) {
+  std::error_code isMissing;
+  return std::filesystem::is_symlink(std::filesystem::symlink_status(path, isMissing));
+}
 
 }  // namespace
 
@@ -33,10 +40,17 @@ bool SaveDisk::Flush(const Path& folder, std::span<const std::string> files) {
          Files::SyncFolder(folder);
 }
 bool SaveDisk::Move(const Path& from, const Path& to) { return Files::Move(from, to); }
-bool SaveDisk::DeleteTree(const Path& path) { return Files::DeleteTree(path); }
+bool SaveDisk::DeleteTree(const Path& path) {
+  if (!IsLink(path)) return Files::DeleteTree(path);
+  std::error_code error;
+  if (std::filesystem::remove(path, error)) return true;  // the link alone
+  Core::DebugQel::LogError("Deleting the link " + path.string() + " failed: " + error.message());
+  return false;
+}
 
 bool SaveRounds::Recover(const std::filesystem::path& world, SaveDisk& disk) {
   const std::filesystem::path pending = world / FOLDER;
+  if (IsLink(pending)) return disk.DeleteTree(pending);
   const Presence isPending = disk.Look(pending);
   if (isPending != Presence::There) return isPending == Presence::Missing;
   const Presence isComplete = disk.Look(pending / COMPLETE);
@@ -45,7 +59,7 @@ bool SaveRounds::Recover(const std::filesystem::path& world, SaveDisk& disk) {
     const auto names = disk.List(pending);
     if (!names) return false;
     for (const std::string& name : *names)
-      if (name != COMPLETE && !disk.Move(pending / name, world / name)) return false;
+      if (name != COMPLETE && !IsLink(pending / name) && !disk.Move(pending / name, world / name)) return false;
     if (!disk.Flush(world, {})) return false;  // moves must be on disk before COMPLETE is deleted
   }
   return disk.DeleteTree(pending);

@@ -104,5 +104,33 @@ TEST_F(SaveRoundsTest, WhateverFailsTheWorldStaysWholeAndSuccessMeansSaved) {
     }
 }
 
+// A copied world may bring links along.
+TEST_F(SaveRoundsTest, NoLinkBringsFilesFromElsewhere) {
+  const std::filesystem::path elsewhere = World.parent_path() / "elsewhere", pending = World / "pending";
+  SaveDisk disk;
+  const auto isUntouched = [&] {
+    return Files::ReadText(elsewhere / "level") == "private" && Files::Exists(elsewhere / "complete") &&
+           !std::filesystem::is_symlink(World / "level") && InPlace() == 1;
+  };
+  std::filesystem::remove_all(elsewhere);
+  ASSERT_TRUE(Files::CreateFolder(elsewhere));
+  for (const char* name : {"level", "complete"}) ASSERT_TRUE(Files::WriteText(elsewhere / name, "private"));
+  for (const auto& target : {elsewhere, World.parent_path(), World / "missing"}) {
+    SCOPED_TRACE(target);
+    std::filesystem::remove_all(World);
+    ASSERT_TRUE(Save(1, disk));
+    std::filesystem::create_directory_symlink(target, pending);
+    EXPECT_TRUE(SaveRounds::Recover(World, disk));
+    EXPECT_TRUE(isUntouched());
+    EXPECT_TRUE(Save(2, disk));
+    EXPECT_EQ(InPlace(), 2);
+  }
+  ASSERT_TRUE(Save(1, disk));
+  ASSERT_TRUE(Files::CreateFolder(pending) && Files::WriteText(pending / "complete", ""));
+  std::filesystem::create_symlink(elsewhere / "level", pending / "level");
+  EXPECT_TRUE(SaveRounds::Recover(World, disk));
+  EXPECT_TRUE(isUntouched());
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo
