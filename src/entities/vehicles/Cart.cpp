@@ -14,6 +14,7 @@
 #include "entities/damage/DamageController.h"
 #include "entities/movement/MovementController.h"
 #include "entities/views/EntityGo.h"
+#include "helpers/game/EntityKinds.h"
 #include "helpers/game/LocalPlayer.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
@@ -382,18 +383,20 @@ void Cart::SeatAgain() {
 
 bool Cart::BumpIntoOthers(Vec3 position) {
   if (!EnableUpdate) return false;
-  bool hasMet = false;
+  constexpr int MOST = 8;  // more do not fit around it: else each cart of a heap would push all others
+  int met = 0;
   ForEachNear(position, 1, [&](Quarvo::Entity& entity) {
-    auto* other = dynamic_cast<Cart*>(&entity);
-    if (!other || other == this || !other->EnableUpdate) return;
+    if (met == MOST || !IsCart(entity.Id())) return;
+    auto* other = static_cast<Cart*>(&entity);
+    if (other == this || !other->EnableUpdate) return;
     const Vec3 delta = other->_cartPosition - position;
     if (SquaredLength(delta) >= 1) return;
     // At bends and slopes carts get into each other, and out again.
     if (SquaredLength(delta) > SquaredLength(other->_cartPosition - _cartPosition)) return;
     ApplyElasticImpact(*other, delta);
-    hasMet = true;
+    ++met;
   });
-  return hasMet;
+  return met > 0;
 }
 
 void Cart::ApplyElasticImpact(Cart& other, Vec3 delta) {
