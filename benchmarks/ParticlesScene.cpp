@@ -44,8 +44,9 @@ LivingCreature* Spawn(EntityId id, Vector3i place) {
   EntityData data;
   data.Id = id;
   data.Pos = place;
-  return dynamic_cast<LivingCreature*>(game.EntityLifeCycleSystem()->SpawnEntity(
-      *game.World()->GetChunk(place), data, EntitySpawnPolicy::OnlySpawnDisableChecks, EntitySpawnRules::None));
+  Entity* made = game.EntityLifeCycleSystem()->SpawnEntity(
+      *game.World()->GetChunk(place), data, EntitySpawnPolicy::OnlySpawnDisableChecks, EntitySpawnRules::None);
+  return dynamic_cast<LivingCreature*>(made);
 }
 
 struct Stand {

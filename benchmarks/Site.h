@@ -40,9 +40,9 @@ inline Entity* Come(EntityId kind, Vector3i place) {
   data.Id = kind;
   data.Pos = place;
   Chunk* chunk = Locator().World()->GetChunk(place);
-  return chunk ? Locator().EntityLifeCycleSystem()->SpawnEntity(*chunk, data, EntitySpawnPolicy::OnlySpawnDisableChecks,
-                                                                EntitySpawnRules::None)
-               : nullptr;
+  if (!chunk) return nullptr;
+  return Locator().EntityLifeCycleSystem()->SpawnEntity(*chunk, data, EntitySpawnPolicy::OnlySpawnDisableChecks,
+                                                        EntitySpawnRules::None);
 }
 
 }  // namespace Qel::Quarvo

@@ -155,6 +155,27 @@ class FriendsTest : public testing::Test {
     Send(change, GlobalTargets::Others);
   }
 
+  Guid SetOut(EntityId id, Vector3i place) {
+    auto spawn = SpawnEntityEvent::Create(GlobalTargets::OnlyServer);
+    spawn.IsClientSpawn = true;
+    spawn.ChunkX = place.x & ~15;
+    spawn.ChunkZ = place.z & ~15;
+    spawn.Id = id;
+    spawn.Position = place;
+    spawn.Guid = Guid::NewGuid();
+    Send(spawn);
+    return spawn.Guid;
+  }
+  void ListenToRefusals() {
+    Guest->OnHeard = [this](const KitloCore::Peer2PeerMessage& message) {
+      UdpPacket packet{std::vector(message.RawMessage)};
+      if (packet.ReadInt64() != DisposeEntityEvent::UniqueTypeId) return;
+      auto disposal = DisposeEntityEvent::Create(GlobalTargets::AllClients);
+      disposal.Deserialize(message.UserId, packet);
+      if (disposal.Refusal) Refused[disposal.Guid] = *disposal.Refusal;
+    };
+  }
+
   // Land that the host never loads is full of changes, as a vandal has left it.
   DiffController& FillChanges() {
     DiffController& changes = *Play->Services().GameData()->Diffs;
@@ -167,6 +188,7 @@ class FriendsTest : public testing::Test {
   Quarvo::Relay::Host Relay;
   std::optional<TestPlay> Play;
   std::optional<MadePlayer> Guest;
+  std::map<Guid, SpawnAllowanceResult> Refused;  // what the guest has set out in vain
 };
 
 TEST_F(FriendsTest, AGreetingCountsOnlyForWhoeverSendsIt) {
@@ -502,23 +524,14 @@ TEST_F(FriendsTest, OnlySoManyNewcomersCrowdAroundASlowDevice) {
   EXPECT_TRUE(life.Load(*Play->World().GetChunk(UP, PLACE), saved));
   EXPECT_TRUE(life.GetEntity(saved.Guid));
 
-  std::optional<Guid> refused;
-  Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
-    UdpPacket packet{std::vector(message.RawMessage)};
-    if (packet.ReadInt64() != DisposeEntityEvent::UniqueTypeId) return;
-    auto disposal = DisposeEntityEvent::Create(GlobalTargets::AllClients);
-    disposal.Deserialize(message.UserId, packet);
-    refused = disposal.Guid;
-  };
-  auto his = SpawnEntityEvent::Create(GlobalTargets::OnlyServer);
-  his.IsClientSpawn = true;
-  his.Id = EntityId::Boat;
-  his.Position = PLACE;
-  his.Guid = Guid::NewGuid();
-  Send(his);
-  EXPECT_TRUE(Until([&] { return refused.has_value(); }));
-  EXPECT_EQ(refused, his.Guid);
-  EXPECT_FALSE(life.GetEntity(his.Guid));
+  ListenToRefusals();
+  const Guid his = SetOut(EntityId::Boat, PLACE);
+  EXPECT_TRUE(Until([&] { return Refused.contains(his); }));
+  EXPECT_EQ(Refused[his], SpawnAllowanceResult::Peer2PeerCountLimitsChecksFailed);
+  EXPECT_FALSE(life.GetEntity(his));
+  const Guid bird = SetOut(EntityId::Bird, PLACE + FAR);
+  EXPECT_TRUE(Until([&] { return Refused.contains(bird); }));
+  EXPECT_EQ(Refused[bird], SpawnAllowanceResult::Peer2PeerChecksFailed) << "birds are away, and no device is slow";
 }
 
 // Only the upper dimension is shared. In another one a guest would find no land at his next visit.

@@ -807,6 +807,36 @@ TEST_F(GuestTest, WhatTheHostRefusesComesBack) {
   EXPECT_TRUE(Until([&] { return Play->Id(PLACE) == ItemId::TNT; }));
 }
 
+TEST_F(GuestTest, HeReadsWhyTheHostRefusesWhatHeSetsOut) {
+  using enum SpawnAllowanceResult;
+  constexpr struct {
+    const char* Name;
+    std::optional<SpawnAllowanceResult> Told;
+    UIElement Text;
+  } CASES[] = {{"an earlier version, which does not say why", {}, UIElement::TooSlowForMore},
+               {"a slow device", Peer2PeerCountLimitsChecksFailed, UIElement::TooSlowForMore},
+               {"it rests", Peer2PeerChecksFailed, UIElement::RestsTogether},
+               {"friends are not the reason", PeacefulOnlyChecksFailed, UIElement::None}};
+  ASSERT_TRUE(Join());
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(c.Name);
+    Play->Screens.clear();
+    const EntityData boat{.Id = EntityId::Boat, .Pos = PLACE, .Guid = Guid::NewGuid()};
+    ASSERT_TRUE(Until([&] {  // its body may be loaded late
+      return Services().EntityLifeCycleSystem()->SpawnEntity(*Services().World()->GetChunk(UP, PLACE), boat,
+                                                             EntitySpawnPolicy::OnlySpawnDisableChecks,
+                                                             EntitySpawnRules::SendToServer);
+    }));
+    auto refusal = DisposeEntityEvent::Create(GlobalTargets::AllClients);
+    refusal.Guid = boat.Guid;
+    refusal.Refusal = c.Told;
+    Say(refusal);
+    ASSERT_TRUE(Until([&] { return !Services().EntityLifeCycleSystem()->GetEntity(boat.Guid); }));
+    for (const UIElement text : {UIElement::TooSlowForMore, UIElement::RestsTogether})
+      EXPECT_EQ(Play->HasNoticed(text), text == c.Text) << ToString(text);
+  }
+}
+
 TEST_F(GuestTest, SandThatFallsWhileTheGuestLeavesLandsAtTheHost) {
   ASSERT_TRUE(Join());
   const Vector3i high = PLACE + Vector3i(0, 20, 0);

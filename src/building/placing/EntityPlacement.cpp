@@ -7,7 +7,7 @@
 #include "blocks/Is.h"
 #include "building/kinds/BlockRail.h"
 #include "entities/Entity.h"
-#include "entities/lifecycle/EntityIds.h"
+#include "entities/lifecycle/EntitySpawnProvider.h"
 #include "entities/lifecycle/SpawnEgg.h"
 #include "entities/vehicles/IVehicle.h"
 #include "helpers/game/EntityKinds.h"
@@ -17,13 +17,11 @@
 #include "items/Item.h"
 #include "player/looks/PlayerAnimationController.h"
 #include "player/quadcopter/QuadCoptersManager.h"
-#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IInputController.h"
 #include "shell/ports/ISoundManager.h"
-#include "shell/ports/IUIManager.h"
 #include "shell/records/EntityData.h"
 #include "world/AABBRaycastResult.h"
 #include "world/IWorld.h"
@@ -45,21 +43,12 @@ float SnapYaw(float yaw) {  // to one of eight directions
   return 0;
 }
 
-// Tells the player why nobody comes, where friends are the reason.
-void TellRefusal(const EntityData& data, IServiceLocator& container) {
-  using namespace SpawnManagerExtentions;
-  const bool isAway = !RulesOf(container).FishAndBirdsCome && (IsFish(data.Id) || IsFlying(data.Id));
-  if (container.UIManager() &&
-      (isAway || container.EntityLifeCycleSystem()->IsCrowded(data.Id, data.Dimension, data.Pos)))
-    container.UIManager()->ShowNotice(isAway ? UIElement::RestsTogether : UIElement::TooSlowForMore);
-}
-
 Entity* Spawn(const EntityData& data, IServiceLocator& container) {
   Chunk* chunk = container.World()->GetChunk(data.Dimension, data.Pos);
-  Entity* entity = chunk ? container.EntityLifeCycleSystem()->SpawnEntity(
-                               *chunk, data, EntitySpawnPolicy::OnlySpawnDisableChecks, RULES)
-                         : nullptr;
-  if (!entity) TellRefusal(data, container);
+  if (!chunk) return nullptr;
+  const auto [entity, allowance] =
+      container.EntityLifeCycleSystem()->SpawnEntity(*chunk, data, EntitySpawnPolicy::OnlySpawnDisableChecks, RULES);
+  TellRefusal(allowance, container);
   if (auto* vehicle = dynamic_cast<IVehicle*>(entity)) vehicle->SetOutAt = Engine::PressMoment::Now();
   return entity;
 }
@@ -101,13 +90,12 @@ bool PlaceEntity(const AABBRaycastResult& hit, Vector3i target, IPlayerControlle
   const BlockData hitBlock = container.World()->GetBlock(data.Dimension, hitPos);
   ISoundManager* sounds = container.SoundsManager();
   switch (item.ItemId) {
-    case ItemId::Spawn_Egg:
-      if (SpawnEgg::EggSpawn(item.DecorId, data.Dimension, target, ToDirection6(lookDirection), normal, container))
-        return true;
-      data.Id = SpawnEgg::GetEntityId(item.DecorId);
-      TellRefusal(data, container);
-      return false;
-
+    case ItemId::Spawn_Egg: {
+      const auto [creature, allowance] =
+          SpawnEgg::EggSpawn(item.DecorId, data.Dimension, target, ToDirection6(lookDirection), normal, container);
+      TellRefusal(allowance, container);
+      return creature;
+    }
     case ItemId::Boat: {
       if (normal != Vector3i::Up) return false;
       data.Id = EntityId::Boat;
@@ -142,11 +130,11 @@ bool PlaceEntity(const AABBRaycastResult& hit, Vector3i target, IPlayerControlle
       data.Id = EntityId::ArmorStand;
       data.Rotation = SnapYaw(player.PlayerMob()->Yaw()) + 180;
       if (IsTakenByStand(data, container)) return false;
-      const bool stands =
+      const auto [stand, allowance] =
           container.EntityLifeCycleSystem()->SpawnEntityByPlayer(*chunk, data, normal, EntitySpawnRules::SendToServer);
-      if (!stands) TellRefusal(data, container);
-      if (stands && sounds) sounds->PlayAudioClip("build_armorStand", ToV3(target), {.MaxDistance = 30});
-      return stands;
+      TellRefusal(allowance, container);
+      if (stand && sounds) sounds->PlayAudioClip("build_armorStand", ToV3(target), {.MaxDistance = 30});
+      return stand;
     }
     case ItemId::QuadCopter: {
       bool hasCome = false;

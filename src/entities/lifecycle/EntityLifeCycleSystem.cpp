@@ -69,6 +69,18 @@ void PutInside(const Chunk& chunk, Vector3i& place) {
   place.z = std::clamp(place.z, corner.z, corner.z + 15);
 }
 
+// A record from a file or from another player, without what no entity can bear.
+EntityData MakeSound(EntityData record, const Chunk& chunk) {
+  PutInside(chunk, record.Pos);
+  record.Pos.y = std::clamp(record.Pos.y, 1, Chunk::SIZE_Y - 1);
+  record.Dimension = chunk.WorldPos().Dimension;
+  if (!std::isfinite(record.Rotation)) record.Rotation = 0;
+  if (!std::isfinite(record.HealF)) record.HealF = 0;  // 0 stands for the full health of its kind
+  for (Engine::Vec3& vector : record.VectorsData)
+    if (!std::isfinite(vector.x + vector.y + vector.z)) vector = Engine::Vec3(0);
+  return record;
+}
+
 // A lead that was in the hand of somebody who is not here, or who had another id then, is in the local player's hand.
 void HandOverLead(EntityData& record, const IPlayerManager& players) {
   if (!record.LeadKnot || record.LeadKnot->PlayerId.empty() || players.GetPlayer(record.LeadKnot->PlayerId)) return;
@@ -118,14 +130,20 @@ void EntityLifeCycleSystem::OnGameEjected() {
 
 // --- Coming and going
 
-Entity* EntityLifeCycleSystem::SpawnEntity(Chunk& chunk, const EntityData& data, EntitySpawnPolicy policy,
-                                           EntitySpawnRules rules) {
+SpawnResult EntityLifeCycleSystem::SpawnEntity(Chunk& chunk, const EntityData& data, EntitySpawnPolicy policy,
+                                               EntitySpawnRules rules) {
   return _spawns.Spawn(chunk, data, policy, rules);
 }
 
-Entity* EntityLifeCycleSystem::SpawnEntityByPlayer(Chunk& chunk, const EntityData& data, Vector3i normal,
-                                                   EntitySpawnRules rules) {
+SpawnResult EntityLifeCycleSystem::SpawnEntityByPlayer(Chunk& chunk, const EntityData& data, Vector3i normal,
+                                                       EntitySpawnRules rules) {
   return _spawns.SpawnByPlayer(chunk, data, normal, rules);
+}
+
+SpawnResult EntityLifeCycleSystem::SpawnForGuest(Chunk& chunk, const EntityData& record) {
+  if (record.HealF < 0) return {};
+  return _spawns.Spawn(chunk, MakeSound(record, chunk), EntitySpawnPolicy::OnlyPeacefulChecks,
+                       EntitySpawnRules::SendToServer);
 }
 
 void EntityLifeCycleSystem::MarkDisposed(Chunk*, Entity& entity) {
@@ -211,14 +229,7 @@ bool EntityLifeCycleSystem::Load(Chunk& chunk, const EntityData& saved) {
   constexpr auto POLICY = EntitySpawnPolicy::OnlyPeacefulChecks;
   if (saved.Guid != KitloCore::Guid::Empty && _model.ContainsEntity(saved.Guid)) return true;
   if (saved.HealF < 0) return true;  // it had died already
-  EntityData record = saved;
-  PutInside(chunk, record.Pos);
-  record.Pos.y = std::clamp(record.Pos.y, 1, Chunk::SIZE_Y - 1);
-  record.Dimension = chunk.WorldPos().Dimension;
-  if (!std::isfinite(record.Rotation)) record.Rotation = 0;
-  if (!std::isfinite(record.HealF)) record.HealF = 0;  // 0 stands for the full health of its kind
-  for (Engine::Vec3& vector : record.VectorsData)
-    if (!std::isfinite(vector.x + vector.y + vector.z)) vector = Engine::Vec3(0);
+  EntityData record = MakeSound(saved, chunk);
   if (RulesOf(_container).DecidesForCreatures) HandOverLead(record, _container.Network()->PlayerManager());
   const SpawnAllowanceResult result = _validation.IsSpawnAllowed(record.Id, &chunk, record.Pos - chunk.WorldPos().Pos,
                                                                  KitloCore::TerrainSpawnType::None, POLICY, rules);

@@ -22,8 +22,11 @@ class EntityLifeCycleSystem final : public IEntityLifeCycleSystem {
 
   const EntityLifeCycleModel& Model() const { return _model; }
 
-  Entity* SpawnEntity(Chunk& chunk, const EntityData& data, EntitySpawnPolicy policy, EntitySpawnRules rules) override;
-  Entity* SpawnEntityByPlayer(Chunk& chunk, const EntityData& data, Vector3i normal, EntitySpawnRules rules) override;
+  SpawnResult SpawnEntity(Chunk& chunk, const EntityData& data, EntitySpawnPolicy policy,
+                          EntitySpawnRules rules) override;
+  SpawnResult SpawnEntityByPlayer(Chunk& chunk, const EntityData& data, Vector3i normal,
+                                  EntitySpawnRules rules) override;
+  SpawnResult SpawnForGuest(Chunk& chunk, const EntityData& record) override;
   void AddEntity(Entity& entity) override { _model.AddEntity(entity); }
   void RaiseEntityInited(Entity& entity) override { EntityInited.Raise(entity); }
 
@@ -61,9 +64,6 @@ class EntityLifeCycleSystem final : public IEntityLifeCycleSystem {
   void DisablePopulateWorld() override { _model.IsPopulateWorldEnabled = false; }
   bool IsSpawnDisabled() const override { return !_model.IsPopulateWorldEnabled; }
   void SetEventMobAvailability(MobEventRequirement event, bool isAvailable) override;
-  bool IsCrowded(EntityId id, DimensionType dimension, Vector3i worldPos) const override {
-    return _validation.IsCrowded(id, dimension, worldPos);
-  }
   void SetMaxEntitiesToSpawn(int count) override { _validation.MaxEntitiesToSpawn = count; }
   void Peer2PeerDispose() override;
 

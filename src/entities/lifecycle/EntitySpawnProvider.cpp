@@ -11,7 +11,9 @@
 #include "shell/GameData.h"
 #include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
+#include "shell/UIElement.h"
 #include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/IUIManager.h"
 #include "shell/records/EntityData.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
@@ -31,7 +33,15 @@ void TransformEntityToChild(EntityData& record) {
   record.Id = GetChildFromAdultID(record.Id);
 }
 
-Entity* EntitySpawnProvider::Spawn(EntityId id, TerrainSpawnType surface, Chunk& chunk, Vector3i localPosition) {
+void TellRefusal(SpawnAllowanceResult refusal, IServiceLocator& container) {
+  if (!container.UIManager()) return;
+  if (refusal == SpawnAllowanceResult::Peer2PeerChecksFailed)
+    container.UIManager()->ShowNotice(UIElement::RestsTogether);
+  if (refusal == SpawnAllowanceResult::Peer2PeerCountLimitsChecksFailed)
+    container.UIManager()->ShowNotice(UIElement::TooSlowForMore);
+}
+
+SpawnResult EntitySpawnProvider::Spawn(EntityId id, TerrainSpawnType surface, Chunk& chunk, Vector3i localPosition) {
   EntityData record;
   record.Guid = KitloCore::Guid::NewGuid();
   record.Id = id;
@@ -45,22 +55,25 @@ Entity* EntitySpawnProvider::Spawn(EntityId id, TerrainSpawnType surface, Chunk&
                EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
 }
 
-Entity* EntitySpawnProvider::SpawnByPlayer(Chunk& chunk, EntityData data, Vector3i normal, EntitySpawnRules rules) {
-  if (!_model.IsRunning || !_validation.IsValidLocationByPlayerSpawn(chunk, data, normal)) return nullptr;
+SpawnResult EntitySpawnProvider::SpawnByPlayer(Chunk& chunk, EntityData data, Vector3i normal, EntitySpawnRules rules) {
+  if (!_model.IsRunning) return {nullptr, SpawnAllowanceResult::DisabledBySystem};
+  if (!_validation.IsValidLocationByPlayerSpawn(chunk, data, normal))
+    return {nullptr, SpawnAllowanceResult::FitChecksFailed};
   return Spawn(chunk, std::move(data), EntitySpawnPolicy::SpawnedByPlayer, rules);
 }
 
-Entity* EntitySpawnProvider::Spawn(Chunk& chunk, EntityData data, EntitySpawnPolicy policy, EntitySpawnRules rules) {
-  if (!_model.IsRunning) return nullptr;
+SpawnResult EntitySpawnProvider::Spawn(Chunk& chunk, EntityData data, EntitySpawnPolicy policy,
+                                       EntitySpawnRules rules) {
+  if (!_model.IsRunning) return {nullptr, SpawnAllowanceResult::DisabledBySystem};
   const Vector3i local = data.Pos - chunk.WorldPos().Pos;
-  if (_validation.IsSpawnAllowed(data.Id, &chunk, local, TerrainSpawnType::None, policy, rules) !=
-      SpawnAllowanceResult::Allowed)
-    return nullptr;
+  const SpawnAllowanceResult allowance =
+      _validation.IsSpawnAllowed(data.Id, &chunk, local, TerrainSpawnType::None, policy, rules);
+  if (allowance != SpawnAllowanceResult::Allowed) return {nullptr, allowance};
   if (data.Guid == KitloCore::Guid::Empty) data.Guid = KitloCore::Guid::NewGuid();
-  if (_model.ContainsEntity(data.Guid)) return nullptr;  // it lives already
+  if (_model.ContainsEntity(data.Guid)) return {};  // it lives already
 
   Entity* entity = _container.EntityPools()->GetEntity(data.Id);
-  if (!entity) return nullptr;
+  if (!entity) return {};
   if (auto* creature = dynamic_cast<LivingCreature*>(entity)) creature->SetId(data.Id);  // some kinds share a pool
   _model.IncrementEntityCounter(*entity, data.Id, chunk);
   try {
@@ -70,7 +83,7 @@ Entity* EntitySpawnProvider::Spawn(Chunk& chunk, EntityData data, EntitySpawnPol
     _model.DecrementEntityCounter(*entity);
     std::erase(chunk.Entities, entity);
     _container.EntityPools()->Put(*entity);
-    return nullptr;
+    return {};
   }
   entity->IsDummy = HasAny(rules, EntitySpawnRules::Dummy);
   Register(*entity, chunk);
@@ -82,7 +95,7 @@ Entity* EntitySpawnProvider::Spawn(Chunk& chunk, EntityData data, EntitySpawnPol
       (game.AnnouncesCreatures || !entity->IsDummy))
     _system.EntitySpawnSent.Raise(*entity);
   _system.RaiseEntityInited(*entity);
-  return entity;
+  return {entity};
 }
 
 // Lists the entity in the column where it stands: it may have been moved while it was set up.

@@ -1,5 +1,5 @@
 // The one way by which an entity comes into the world. What it answers lives: it is set up, listed, counted and
-// announced. Null: it is refused, or its kind is still being loaded, and the caller may ask again. Main thread.
+// announced. Main thread.
 #pragma once
 
 #include "entities/lifecycle/EntitySpawnValidationProvider.h"
@@ -10,6 +10,9 @@ inline constexpr int16_t NEWBORN = -24000;  // the age of a child: ticks until i
 // A record of an adult becomes that of a child.
 void TransformEntityToChild(EntityData& record);
 
+// Tells the player why nothing comes of what he sets out, where friends are the reason.
+void TellRefusal(SpawnAllowanceResult refusal, IServiceLocator& container);
+
 class EntitySpawnProvider {
  public:
   EntitySpawnProvider(IServiceLocator& container, IEntityLifeCycleSystem& system, EntityLifeCycleModel& model,
@@ -17,9 +20,9 @@ class EntitySpawnProvider {
       : _container(container), _system(system), _model(model), _validation(validation) {}
 
   // Spawns a creature that comes by itself.
-  Entity* Spawn(EntityId id, KitloCore::TerrainSpawnType surface, Chunk& chunk, Vector3i localPosition);
-  Entity* Spawn(Chunk& chunk, EntityData data, EntitySpawnPolicy policy, EntitySpawnRules rules);
-  Entity* SpawnByPlayer(Chunk& chunk, EntityData data, Vector3i normal, EntitySpawnRules rules);
+  SpawnResult Spawn(EntityId id, KitloCore::TerrainSpawnType surface, Chunk& chunk, Vector3i localPosition);
+  SpawnResult Spawn(Chunk& chunk, EntityData data, EntitySpawnPolicy policy, EntitySpawnRules rules);
+  SpawnResult SpawnByPlayer(Chunk& chunk, EntityData data, Vector3i normal, EntitySpawnRules rules);
 
  private:
   void Register(Entity& entity, Chunk& chunk);

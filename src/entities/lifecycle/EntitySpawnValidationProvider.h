@@ -12,14 +12,6 @@ namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-QEL_ENUM(SpawnAllowanceResult, uint8_t, Allowed = 0, EntityConfigMissing = 1, EventMobNotAllowed = 2,
-         EntityIdNotSet = 3, DisabledBySystem = 4, DisabledByDebug = 5, ChunkMissing = 6, ChunkNotStable = 7,
-         NotAllowedChecksFailed = 8, PeacefulOnlyChecksFailed = 9, HasVillageChecksFailed = 10, GolemChecksFailed = 11,
-         GhastChecksFailed = 12, WitchChecksFailed = 13, EndermanChecksFailed = 14, CapChecksFailed = 15,
-         CavesOnlyChecksFailed = 16, PeacefulOnGrassChecksFailed = 17, FishChecksFailed = 18, FitChecksFailed = 19,
-         StandChecksFailed = 20, Peer2PeerChecksFailed = 21, Peer2PeerCountLimitsChecksFailed = 22,
-         SoloEntityActiveAndNotEquals = 23)
-
 class EntitySpawnValidationProvider {
  public:
   static constexpr float LowEndShare = 0.35f;  // share of distances and packs, on devices that show little land
@@ -45,9 +37,6 @@ class EntitySpawnValidationProvider {
   bool IsBelowRoof(const Chunk& chunk, Vector3i localPosition) const;  // below anything but leaves
   bool IsPlayerInCave(const Chunk& column) const;                      // the player nearest to it
 
-  // In a shared game: the device of somebody near that place cannot take another one. The first of a kind always comes.
-  bool IsCrowded(EntityId id, DimensionType dimension, Vector3i worldPos) const;
-
   int MaxEntitiesToSpawn = 500;  // in a shared game as many as its slowest device can take
 
  private:
@@ -55,6 +44,8 @@ class EntitySpawnValidationProvider {
                                     EntitySpawnPolicy policy) const;
   SpawnAllowanceResult CheckSharedGame(const EntityModel& model, const Chunk* chunk, Vector3i localPosition,
                                        EntitySpawnPolicy policy, EntitySpawnRules rules) const;
+  // In a shared game: the device of somebody near that place cannot take another one. The first of a kind always comes.
+  bool IsCrowded(EntityId id, DimensionType dimension, Vector3i worldPos) const;
   // False: a cell outside of the loaded world.
   bool Read(const Chunk& chunk, Vector3i localPosition, BlockData& block) const;
   float Brightness(const Chunk& chunk, Vector3i localPosition) const;  // 0..15, not rounded

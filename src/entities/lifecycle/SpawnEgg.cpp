@@ -49,16 +49,16 @@ uint8_t SpawnEgg::GetDecorId(EntityId id) {
   return found == std::end(HATCHED) ? NO_EGG : uint8_t(found - std::begin(HATCHED));
 }
 
-bool SpawnEgg::EggSpawn(uint8_t decorId, DimensionType dimension, Vector3i worldPosition,
-                        KitloCore::Direction direction, Vector3i normal, IServiceLocator& container) {
+SpawnResult SpawnEgg::EggSpawn(uint8_t decorId, DimensionType dimension, Vector3i worldPosition,
+                               KitloCore::Direction direction, Vector3i normal, IServiceLocator& container) {
   IWorld& world = *container.World();
   Chunk* chunk = world.GetChunk(dimension, worldPosition);
-  if (!chunk || !container.EntityLifeCycleSystem()) return false;
+  if (!chunk || !container.EntityLifeCycleSystem()) return {nullptr, SpawnAllowanceResult::ChunkMissing};
   EntityData creature;
   creature.Id = GetEntityId(decorId);
   if (SpawnManagerExtentions::IsFish(creature.Id) &&
       world.GetBlock(dimension, worldPosition).ItemId() != ItemId::Flowing_Water)
-    return false;
+    return {nullptr, SpawnAllowanceResult::FishChecksFailed};
   creature.Pos = worldPosition;
   creature.Dimension = dimension;
   creature.Rotation = RotationY(direction) + 180;

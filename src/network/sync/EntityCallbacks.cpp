@@ -11,6 +11,7 @@
 #include "entities/drops/ItemHelper.h"
 #include "entities/explosions/PrimedTNT.h"
 #include "entities/explosions/Rocket.h"
+#include "entities/lifecycle/EntitySpawnProvider.h"
 #include "entities/projectiles/ProjectileHelper.h"
 #include "entities/vehicles/ArmorStand.h"
 #include "entities/views/EntityGo.h"
@@ -29,7 +30,6 @@
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/ISoundManager.h"
-#include "shell/ports/IUIManager.h"
 #include "shell/records/EntityData.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
@@ -342,11 +342,13 @@ void EntityCallbacks::OnEvent(SpawnEntityEvent& evnt) {
     if (!isHost) Complete(*known, evnt.AdditionalData.value_or(std::vector<int32_t>()));
     return;
   }
-  if (isHost && !_spawns.Spend(evnt.RaisedBy, 1)) return Refuse(evnt);
+  if (isHost && !_spawns.Spend(evnt.RaisedBy, 1))
+    return Refuse(evnt, SpawnAllowanceResult::Peer2PeerCountLimitsChecksFailed);
   _gone.erase(evnt.Guid);
   const Chunk2i column(evnt.ChunkX, evnt.ChunkZ, evnt.Dimension);
   const bool isComing = _manager.Rpc()->Chunk.WhenLoaded(column, [this, evnt] { Place(evnt); });
-  if (!isComing && isHost) Refuse(evnt);  // a guest gets the entity with its column
+  // A guest gets the entity with its column.
+  if (!isComing && isHost) Refuse(evnt, SpawnAllowanceResult::Peer2PeerChecksFailed);
 }
 
 // The host tells what an armour stand wears now, and what he has drawn for a creature that this guest has set free: the
@@ -373,19 +375,21 @@ void EntityCallbacks::Place(const SpawnEntityEvent& evnt) {
   data.VectorsData = {DataMapper::Convert(evnt.Vector0)};
   data.AdditionalData = evnt.AdditionalData.value_or(std::vector<int32_t>());
   IEntityLifeCycleSystem& life = *container.EntityLifeCycleSystem();
-  const bool hasPlace = WorldBounds::Contain(evnt.Position) && !life.IsCrowded(evnt.Id, evnt.Dimension, evnt.Position);
-  const bool isDone = hasPlace && life.Load(chunk, data);
-  if (_manager.IsHost()) {
-    if (!Find(evnt.Guid)) Refuse(evnt);
-  } else if (hasPlace && !isDone) {
-    AddWaitingEntities(chunk, {data});  // until entities of this kind are loaded
+  const bool isInWorld = WorldBounds::Contain(evnt.Position);
+  if (!_manager.IsHost()) {
+    if (isInWorld && !life.Load(chunk, data)) AddWaitingEntities(chunk, {data});  // until their kind is loaded
+    return;
   }
+  if (!isInWorld) return Refuse(evnt, SpawnAllowanceResult::ChunkMissing);
+  const SpawnResult made = life.SpawnForGuest(chunk, data);
+  if (!made) Refuse(evnt, made.Allowance);
 }
 
 // Tells a guest that the entity which he has placed does not exist, so that he removes it.
-void EntityCallbacks::Refuse(const SpawnEntityEvent& evnt) {
+void EntityCallbacks::Refuse(const SpawnEntityEvent& evnt, SpawnAllowanceResult why) {
   auto refusal = DisposeEntityEvent::Create(evnt.RaisedBy);
   refusal.Guid = evnt.Guid;
+  refusal.Refusal = why;
   refusal.Send(_manager.Network());
 }
 
@@ -393,7 +397,6 @@ void EntityCallbacks::Refuse(const SpawnEntityEvent& evnt) {
 void EntityCallbacks::GiveBack(const Entity& refused, Vector3i place) {
   IServiceLocator& container = _manager.Container();
   IPlayerController* player = _manager.LocalPlayer();
-  if (container.UIManager()) container.UIManager()->ShowNotice(UIElement::TooSlowForMore);
   if (refused.Id() == EntityId::PrimedTNT) {
     const BlockDataPosition cell = container.World()->GetBlockDataPosition(DimensionType::Upper, place);
     if (cell.Chunk && cell.BlockData().ItemId() == ItemId::Air)
@@ -416,6 +419,8 @@ void EntityCallbacks::OnEvent(DisposeEntityEvent& evnt) {
   Entity* entity = Find(evnt.Guid);
   if (!entity) return;
   if (asked) {
+    // Earlier versions do not say why, and seldom have another reason.
+    TellRefusal(evnt.Refusal.value_or(SpawnAllowanceResult::Peer2PeerCountLimitsChecksFailed), _manager.Container());
     GiveBack(*entity, asked.mapped());
   } else if (auto* explosive = dynamic_cast<PrimedTNTDummy*>(entity)) {
     explosive->PlayExplosion();

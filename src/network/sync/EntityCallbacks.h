@@ -64,7 +64,7 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
                  float speed);
   static void Complete(Entity& replica, const std::vector<int32_t>& data);
   void Place(const SpawnEntityEvent& evnt);  // once its column is loaded
-  void Refuse(const SpawnEntityEvent& evnt);
+  void Refuse(const SpawnEntityEvent& evnt, SpawnAllowanceResult why);
   void GiveBack(const Entity& refused, Vector3i place);
   void OnTick(int64_t tick);
   void FollowIntoColumns();

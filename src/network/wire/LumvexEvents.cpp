@@ -12,7 +12,8 @@ using KitloCore::ItemData;
 using KitloCore::RecordError;
 
 // Writers, readers and counters that are called with the same list of fields. `As` gives a value another size than that
-// of its type.
+// of its type. `Last` is for what only some events have at
+// their end: earlier versions neither send nor read it.
 
 struct EventWriter {
   UdpPacket& Packet;
@@ -21,6 +22,9 @@ struct EventWriter {
   template <class Wire>
   void As(const auto& value) {
     Packet.Write(Wire(value));
+  }
+  void Last(const auto& value) {
+    if (value) Value(*value);
   }
 
  private:
@@ -49,6 +53,9 @@ struct EventReader {
     Wire read = Packet.Read<Wire>();
     value = T(read);
     if (Wire(value) != read) throw RecordError(std::to_string(read) + " is no such value");
+  }
+  void Last(auto& value) {
+    if (Packet.Position() < size_t(Packet.Length())) Value(value.emplace());
   }
 
  private:
@@ -84,6 +91,9 @@ struct EventSizer {
   void As(const auto&) {
     Size += sizeof(Wire);
   }
+  void Last(const auto& value) {
+    if (value) Value(*value);
+  }
 
  private:
   void Value(const auto& value) { Size += sizeof value; }
@@ -108,7 +118,10 @@ void Fields(auto& io, Is<ChunkDataEvent> auto& e) {
   io(e.Data);
 }
 void Fields(auto& io, Is<DeathEntityEvent> auto& e) { io(e.Guid); }
-void Fields(auto& io, Is<DisposeEntityEvent> auto& e) { io(e.Guid, e.IsNeedRemoving); }
+void Fields(auto& io, Is<DisposeEntityEvent> auto& e) {
+  io(e.Guid, e.IsNeedRemoving);
+  io.Last(e.Refusal);
+}
 void Fields(auto& io, Is<GameDataEvent> auto& e) {
   uint8_t version = GAME_DATA_VERSION;
   io(version);

@@ -19,6 +19,7 @@
 #include "kitlo/records/ItemData.h"
 #include "native/BlockData.h"
 #include "network/wire/LumvexMessageEvent.h"
+#include "shell/ports/SpawnResult.h"
 
 namespace Qel::Quarvo {
 
@@ -180,6 +181,7 @@ struct DisposeEntityEvent : LumvexEventOf<DisposeEntityEvent, 4> {
   using LumvexEventOf::LumvexEventOf;
   KitloCore::Guid Guid;
   bool IsNeedRemoving = false;
+  std::optional<SpawnAllowanceResult> Refusal;  // why the host refuses what a guest has set out
 };
 
 struct HitEntityEvent : LumvexEventOf<HitEntityEvent, 8> {

@@ -14,6 +14,7 @@
 #include "kitlo/enums/EntityId.h"
 #include "kitlo/enums/Enum.h"
 #include "kitlo/math/Vector3i.h"
+#include "shell/ports/SpawnResult.h"
 
 namespace Qel::KitloCore {
 struct NetHitData;
@@ -62,12 +63,14 @@ class IEntityLifeCycleSystem {
   // A blast has hit a player on another device: its strength, its direction and the sort of damage.
   Engine::Event<INetworkPlayer&, float, Engine::Vec3, KitloCore::DamageType> PlayerHitSent;
 
-  // --- Spawning. Null: the spawn is refused. The record's position is that of a block in the world.
-  virtual Entity* SpawnEntity(Chunk& chunk, const EntityData& data, EntitySpawnPolicy policy,
-                              EntitySpawnRules rules) = 0;
-  virtual Entity* SpawnEntityByPlayer(Chunk& chunk, const EntityData& data, Vector3i normal,
-                                      EntitySpawnRules rules) = 0;  // against that face of the tapped block
-  virtual void AddEntity(Entity& entity) = 0;                       // one that was made elsewhere
+  // --- Spawning. The record's position is that of a block in the world.
+  virtual SpawnResult SpawnEntity(Chunk& chunk, const EntityData& data, EntitySpawnPolicy policy,
+                                  EntitySpawnRules rules) = 0;
+  virtual SpawnResult SpawnEntityByPlayer(Chunk& chunk, const EntityData& data, Vector3i normal,
+                                          EntitySpawnRules rules) = 0;  // against that face of the tapped block
+  // What a guest of this shared game sets out. His record may hold nonsense.
+  virtual SpawnResult SpawnForGuest(Chunk& chunk, const EntityData& record) = 0;
+  virtual void AddEntity(Entity& entity) = 0;  // one that was made elsewhere
   virtual void RaiseEntityInited(Entity& entity) = 0;
 
   // --- Disposing. `chunk` may be null.
@@ -101,8 +104,6 @@ class IEntityLifeCycleSystem {
   virtual bool IsEntityAllowed(EntityId id) const = 0;
   virtual bool IsEntityCanStand(EntityId id, const Chunk& chunk, Vector3i localPosition) const = 0;
   virtual bool IsEntityCanFit(EntityId id, const Chunk& chunk, Vector3i localPosition) const = 0;
-  // In a shared game: the device of a player near that place in the world cannot take another one.
-  virtual bool IsCrowded(EntityId id, DimensionType dimension, Vector3i worldPos) const = 0;
   virtual EntityId GetRandomEntityForMonsterSpawner(DimensionType dimension) const = 0;  // NotSet: none
   virtual double GetImmediateDespawnDistance() const = 0;                                // blocks; unseen creatures go
 

@@ -74,6 +74,7 @@ TEST(LumvexEventsTest, EachEventArrivesAsItWasSent) {
   auto disposal = DisposeEntityEvent::Create(GlobalTargets::AllClients);
   disposal.IsNeedRemoving = true;
   EXPECT_TRUE(Travel(disposal, 17).IsNeedRemoving);
+  EXPECT_FALSE(Travel(disposal, 17).Refusal) << "as earlier versions send it";
 
   auto world = GameDataEvent::Create(5);
   world.Difficulty = KitloCore::LevelDifficulty::Hard, world.Data = {9}, world.FurnitureInfo = {8, 7};
