@@ -534,6 +534,35 @@ TEST_F(FriendsTest, OnlySoManyNewcomersCrowdAroundASlowDevice) {
   EXPECT_EQ(Refused[bird], SpawnAllowanceResult::Peer2PeerChecksFailed) << "birds are away, and no device is slow";
 }
 
+// It would be saved, and the world would be slow for good.
+TEST_F(FriendsTest, AStrangerCannotFillTheWorldFarFromEverybody) {
+  constexpr size_t MOST = EntityCallbacks::MOST_WITH_GUESTS;
+  const Vector3i camp = PLACE + Vector3i(0, 0, 320);
+  const IEntityLifeCycleSystem& life = *Play->Services().EntityLifeCycleSystem();
+  const auto visit = [&](Vector3i place, size_t carts) {  // he sets them out as fast as the host takes them
+    Play->Services().GameData()->GetPlayerData(ID)->SpawnPosition = place;
+    Come(place);
+    ListenToRefusals();
+    Guid last;
+    for (size_t i = 0; i < carts; ++i) {
+      if (i % EntityCallbacks::MOST_SPAWNS == 0) Pass(25);
+      last = SetOut(EntityId::CartTNT, place + Vector3i(34, 0, 0));
+    }
+    EXPECT_TRUE(Until([&] { return Refused.contains(last); }));
+  };
+  visit(camp, MOST + 100);
+  EXPECT_GT(life.GetEntities().size(), MOST * 9 / 10);
+  EXPECT_LE(life.GetEntities().size(), MOST);
+  EXPECT_TRUE(Play->Spawn(EntityId::Cow, PLACE)) << "what the host sets out himself";
+
+  Guest.reset();
+  ASSERT_TRUE(Until([&] { return !Sharing().GetPlayer(ID) && life.GetEntities().size() < 50; }));
+  visit(PLACE, 100);
+  EXPECT_LT(life.GetEntities().size(), 50u) << "he goes on elsewhere";
+  Play->Stand(camp);
+  EXPECT_TRUE(Until([&] { return life.GetEntities().size() > MOST * 9 / 10; })) << "what was saved";
+}
+
 // Only the upper dimension is shared. In another one a guest would find no land at his next visit.
 TEST_F(FriendsTest, AGuestStaysInTheSharedDimension) {
   Come();

@@ -143,6 +143,7 @@ void EntityCallbacks::SendDisposeEntity(Entity& entity) {
   evnt.IsNeedRemoving = true;
   evnt.Send(_manager.Network());
   _columns.erase(entity.Guid());
+  _ofGuests.erase(entity.Guid());
 }
 
 // Sends an event to the guests near a place. There are hundreds in a second, and guests further away get the entity
@@ -381,8 +382,11 @@ void EntityCallbacks::Place(const SpawnEntityEvent& evnt) {
     return;
   }
   if (!isInWorld) return Refuse(evnt, SpawnAllowanceResult::ChunkMissing);
+  if (std::max(life.GetEntities().size(), _ofGuests.size()) >= MOST_WITH_GUESTS)
+    return Refuse(evnt, SpawnAllowanceResult::Peer2PeerCountLimitsChecksFailed);
   const SpawnResult made = life.SpawnForGuest(chunk, data);
-  if (!made) Refuse(evnt, made.Allowance);
+  if (!made) return Refuse(evnt, made.Allowance);
+  _ofGuests.insert(evnt.Guid);
 }
 
 // Tells a guest that the entity which he has placed does not exist, so that he removes it.

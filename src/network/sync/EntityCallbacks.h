@@ -4,6 +4,7 @@
 
 #include <optional>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "core/Budgets.h"
@@ -34,6 +35,9 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
                               public ILumvexMessageListener<DeathEntityEvent> {
  public:
   static constexpr int MOST_SPAWNS = 20, MOST_SHOTS = 20;  // of one guest in a second
+  // Entities that are loaded, or that guests have set out anywhere since the world was shared and that still exist.
+  // From then on guests set out no more: strangers could fill the host's world, and it would stay slow.
+  static constexpr size_t MOST_WITH_GUESTS = 500;
   // In 2.5 s, because slow connections deliver several at once. An arrow can pierce a herd, or come with others.
   static constexpr int MOST_BLOWS = 6, MOST_SHOT_HITS = 30;
   static constexpr float FARTHEST_HIT = 12, FARTHEST_SHOT = 128;  // blocks
@@ -98,6 +102,7 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
 
   Peer2PeerManager& _manager;
   Core::Budgets _spawns{MOST_SPAWNS}, _blows{MOST_BLOWS, 2.5}, _shots{MOST_SHOTS}, _shotHits{MOST_SHOT_HITS, 2.5};
+  std::unordered_set<Guid> _ofGuests;            // for the host: what guests have set out
   std::unordered_map<Guid, Chunk2i> _columns;    // for the host: the column in which guests know each entity
   std::unordered_map<Guid, Engine::Vec3> _told;  // for the host: where guests know each creature to be
   std::unordered_map<Guid, double> _gone;        // for a guest: removed entities, with the time in s
