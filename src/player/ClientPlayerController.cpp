@@ -556,7 +556,7 @@ void ClientPlayerController::PointerUp() {
 // When a press uses no block and builds nothing, held things that need no long hold act at once, such as a fishing rod
 // or a snowball.
 void ClientPlayerController::UseBlock(Engine::Vec2 screen) {
-  if (!_actions->UseBlock(screen) && !_fishing.Press()) HoldItem(screen, 0);
+  if (!_actions->UseBlock(screen) && !_fishing.Press() && !HoldItem(screen, 0)) _actions->UseNothing(screen);
 }
 
 // A finger that does nothing else throws.

@@ -15,11 +15,13 @@
 #include "input/body/PlayerMob.h"
 #include "input/buttons/MoveControlButtonsBase.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 #include "ui/framework/UIManager.h"
 #include "world/BlockChangedData.h"
 #include "world/IWorld.h"
+#include "world/SharedGame.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -131,6 +133,60 @@ TEST(SlowPressTest, BoardsACartAndLeavesTheRails) {
       play.Player().UseEntity();
       play.Tick(20);
       cart->Dispose();
+      play.Tick(2);
+    }
+  }
+}
+
+TEST(SlowPressTest, ReadsOnceThatCartsAndCreaturesRestAmongFriends) {
+  struct Case {
+    EntityId Id;
+    ItemId Held;
+    bool IsTold;         // by the key for actions, and by a finger that rests on it
+    bool IsToldByPress;  // of the button that builds
+  };
+  constexpr Case CASES[] = {
+      {EntityId::Cart, ItemId::Air, true, true},    {EntityId::CartChest, ItemId::Dirt, true, true},
+      {EntityId::Cow, ItemId::Wheat, true, true},   {EntityId::Cow, ItemId::Dirt, false, false},
+      {EntityId::Horse, ItemId::Air, true, true},   {EntityId::Horse, ItemId::Dirt, true, false},
+      {EntityId::Farmer, ItemId::Bow, true, false}, {EntityId::Zombie, ItemId::Wheat, false, false}};
+  SlowHand hand(KitloCore::GameType::Creative);
+  TestPlay& play = hand.Play;
+  play.Fill(PLACE + Vector3i(-3, 0, 1), PLACE + Vector3i(3, 2, 1), BlockData(ItemId::Stone, 0));
+  ShareGame(play.Services(), true);
+  const auto isRead = [&] {
+    return std::ranges::count_if(play.Screens, [](const TestPlay::Screen& screen) {
+      const auto notice = As<PopUpNotificationPanelOptions>(screen.Options);
+      return notice && notice->UiElement == UIElement::RestsTogether;
+    });
+  };
+  for (const Case& c : CASES) {
+    play.Player().Backpack()->Clear(false);
+    if (c.Held != ItemId::Air) play.Give(c.Held);
+    for (const char* device : {"key", "mouse", "finger"}) {
+      SCOPED_TRACE(ToString(c.Id) + " " + ToString(c.Held) + " " + device);
+      Entity* met = play.Spawn(c.Id, PLACE);
+      ASSERT_TRUE(met);
+      play.Tick(10);
+      play.Aim(met->RealBoundBox().Center());
+      play.Screens.clear();
+      hand.Changed.clear();
+      if (device == std::string_view("key")) {
+        for (const auto what : {Kind::KeyDown, Kind::KeyUp}) {
+          play.Game().App().Window()->Received.Raise({.What = what, .Code = uint16_t(Engine::Key::F)});
+          play.Tick(SLOW);
+        }
+        EXPECT_EQ(isRead(), c.IsTold);
+      } else if (device == std::string_view("mouse")) {
+        hand.Press(Device::Mouse, false);
+        EXPECT_EQ(isRead(), c.IsToldByPress);
+        EXPECT_EQ(!hand.Changed.empty(), c.Held == ItemId::Dirt && !c.IsToldByPress) << "he builds behind it";
+        for (const Vector3i place : std::unordered_set(hand.Changed)) play.Set(place, ItemId::Air);
+      } else {
+        hand.Press(Device::Finger, false);
+        EXPECT_EQ(isRead(), c.IsTold && c.Held != ItemId::Bow) << "he draws a bow";
+      }
+      play.Services().EntityLifeCycleSystem()->DisposeEntity(met->Chunk(), *met);
       play.Tick(2);
     }
   }

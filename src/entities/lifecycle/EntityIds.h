@@ -1,7 +1,10 @@
 // What kinds of entities are, by their id alone. Any thread.
 #pragma once
 
+#include <algorithm>
+
 #include "kitlo/enums/EntityId.h"
+#include "kitlo/enums/ItemId.h"
 
 namespace Qel::Quarvo::SpawnManagerExtentions {
 
@@ -44,6 +47,31 @@ constexpr bool IsShopkeeper(EntityId id) {
 }
 constexpr bool IsBaby(EntityId id) {
   return Detail::OneOf<EntityId::TraderBaby, EntityId::ZombieBaby, EntityId::ZombieTraderBaby>(id);
+}
+constexpr bool IsForLivestock(ItemId held) {  // food and tools
+  using enum KitloCore::ItemId;
+  constexpr ItemId ALL[] = {Wheat,
+                            Seeds,
+                            Melon_Seeds,
+                            Pumpkin_Seeds,
+                            Beetroot_Seeds,
+                            Carrot_Item,
+                            Golden_Carrot,
+                            Saddle,
+                            Carrot_On_A_Stick,
+                            Potato_Item,
+                            Beetroot_item,
+                            Bucket,
+                            Shears,
+                            Dye,
+                            Lead};
+  return std::ranges::count(ALL, held) > 0;
+}
+// Whether players who are alone use such a creature with that in hand: they ride it, trade with it, feed it and so on.
+constexpr bool IsUsedWith(EntityId id, ItemId held) {
+  using enum KitloCore::EntityId;
+  if ((IsTrader(id) && !IsBaby(id)) || Detail::OneOf<Horse, Elephant, Wolf, Ocelot>(id)) return true;
+  return IsLivestock(id) && IsForLivestock(held);
 }
 constexpr bool IsInPeacefulDifficulty(EntityId id) {
   using enum KitloCore::EntityId;

@@ -109,7 +109,7 @@ UIElement BaseCartChest::GetUsableActionCore(const std::shared_ptr<Item>&, IPlay
 
 void BaseCartChest::DoUsableActionCore(const std::shared_ptr<Item>&, IPlayerController* player) {
   auto* user = dynamic_cast<IClientPlayerController*>(player);
-  if (RulesOf(_container).CreaturesServe && _contents && user && _container.UIManager()) OpenPanel(*user);
+  if (user && TakesPlayers() && _contents && _container.UIManager()) OpenPanel(*user);
 }
 
 std::shared_ptr<ITileEntity> CartChest::MakeContainer() {
@@ -242,8 +242,8 @@ UIElement CartTNT::GetUsableActionCore(const std::shared_ptr<Item>& item, IPlaye
 }
 
 void CartTNT::DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) {
-  const bool canLight = RulesOf(_container).CreaturesServe && CanExplode() && Fuse() < 0;
-  if (canLight && player && item && item->ItemId == ItemId::Flint_and_Steel) SetFuse(ExplosionManager::TNTFuse);
+  if (!player || !item || item->ItemId != ItemId::Flint_and_Steel || !CanExplode() || Fuse() >= 0) return;
+  if (TakesPlayers()) SetFuse(ExplosionManager::TNTFuse);
 }
 
 }  // namespace Qel::Quarvo

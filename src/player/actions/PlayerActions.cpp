@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "blocks/DropSet.h"
+#include "building/placing/EntityPlacement.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Camera.h"
 #include "engine/input/Input.h"
@@ -17,6 +18,7 @@
 #include "entities/EntityRef.h"
 #include "entities/LivingCreature.h"
 #include "entities/drops/ItemHelper.h"
+#include "entities/lifecycle/EntityIds.h"
 #include "entities/lifecycle/SpawnEgg.h"
 #include "entities/movement/MovementController.h"
 #include "entities/projectiles/Bobber.h"
@@ -40,6 +42,7 @@
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/IUIManager.h"
 #include "shell/settings/IGameSettings.h"
 #include "world/AABBRaycastResult.h"
 
@@ -160,12 +163,15 @@ void PlayerActions::ShowCursor(Vec2 screen, bool show) {
     const Engine::PixelSize size = Engine::Screen::Size();
     entity = CheckHitTarget(Vec2(size.Width, size.Height) * 0.5f, distance, _container.GameSettings()->FieldOfView());
   }
+  _met = {};
   if (!entity) {
     Select(nullptr);
   } else if (isNear(*entity)) {
     const Vec3 seen = _player.Camera()->MainCamera()->WorldToScreen(entity->Position());
-    if (isMet || !IsHidden(distance, {seen.x, seen.y}, dynamic_cast<const LivingCreature*>(entity)))
+    if (isMet || !IsHidden(distance, {seen.x, seen.y}, dynamic_cast<const LivingCreature*>(entity))) {
+      _met = entity->Handle();
       Select(entity->GetUsableAction(_player.ItemInHand(), &_player) != UIElement::None ? entity : nullptr);
+    }
   }
   if (IAnalyticsReporter* statistic = _container.AnalyticsReporter(); statistic && !EntitySelected())
     statistic->ResetMobTameCounter();
@@ -221,7 +227,17 @@ void PlayerActions::UpdateActionButton() {
 }
 
 void PlayerActions::RunActionButton() {
-  if (const std::function<void()> action = _actionButton.Action) action();  // a copy: it may set another one
+  if (const std::function<void()> action = _actionButton.Action) return action();  // a copy: it may set another one
+  if (RulesOf(_container).CreaturesServe || _player.Deceased()) return;
+  EntitySelected() ? UseEntity() : TellIfItRests(FindEntity(_met));
+}
+
+// Among friends creatures are neither fed nor ridden. Vehicles say so themselves.
+void PlayerActions::TellIfItRests(const Entity* creature) {
+  const ItemPtr held = _player.ItemInHand();
+  if (creature && !RulesOf(_container).CreaturesServe && _container.UIManager() &&
+      SpawnManagerExtentions::IsUsedWith(creature->Id(), held ? held->ItemId : ItemId::Air))
+    _container.UIManager()->ShowNotice(UIElement::RestsTogether);
 }
 
 // False for quick presses after one that has changed what the button does: nobody means to board a boat and to get off
@@ -244,6 +260,7 @@ void PlayerActions::UseEntity() {
   if (!entity) return;
   const UIElement use = entity->GetUsableAction(_player.ItemInHand(), &_player);
   if (!BeginsUse(use, entity)) return;
+  if (use == UIElement::None) TellIfItRests(entity);
   entity->DoUsableAction(_player.ItemInHand(), &_player);
   if (use != UIElement::None) _player.Animator()->PlayPutAnimation();
   entity = EntitySelected();
@@ -293,6 +310,7 @@ void PlayerActions::DigBlock(Vec2 screen, float held) {
 }
 
 void PlayerActions::PointerUp() {
+  _hasTried = false;
   _building->EndPress();
   _player.CanHitVehicle = true;
   _used = {};
@@ -403,6 +421,17 @@ bool PlayerActions::UseBlock(Vec2 screen) {
   else if (_used == Tapped::Plan && _building->IsPlan(screen))
     _building->ProcessUp(screen);
   return HasUsedBlock();
+}
+
+// Whoever wanted to set something out has found no place for it, and means no creature.
+void PlayerActions::UseNothing(Vec2 screen) {
+  const ItemPtr held = _player.ItemInHand();
+  const bool isBuilding = held && (held->IsBlock || StaysSetOut(held->ItemId));
+  if (_player.Deceased() || std::exchange(_hasTried, true) || isBuilding) return;
+  screen = Point(screen);
+  float distance = 0;
+  const Entity* entity = CheckHitTarget(screen, distance);
+  if (entity && !IsHidden(distance, screen)) TellIfItRests(entity);
 }
 
 void PlayerActions::HoldDig(Vec2 screen, float held) {

@@ -54,6 +54,7 @@ class PlayerActions {
   bool TryAttack(Engine::Vec2 screen);
   bool TryDress(Engine::Vec2 screen);
   bool UseBlock(Engine::Vec2 screen);
+  void UseNothing(Engine::Vec2 screen);                                         // nothing has come of the press
   bool HasUsedBlock() const { return _used != BuildManager::Tapped::Nothing; }  // with the button that is held
   void HoldDig(Engine::Vec2 screen, float held);
   void StopDig();
@@ -76,13 +77,14 @@ class PlayerActions {
   bool IsLookedAt(Entity& entity);
   bool OffersFishing() const;
   bool BeginsUse(UIElement what, const Entity* whom);
+  void TellIfItRests(const Entity* creature);
   bool MayBeTap(Engine::Vec2 screen);
 
   IClientPlayerController& _player;
   IServiceLocator& _container;
   std::unique_ptr<Quarvo::BuildManager> _building;
   std::unique_ptr<Quarvo::SpecialBuildManager> _shapes;
-  Engine::Handle<Entity> _selected;
+  Engine::Handle<Entity> _selected, _met;     // on which the action button acts; whom he looks at, of use or not
   std::unique_ptr<EntityEnumerator> _nearby;  // creatures near enough to aim at
   Engine::Vec3 _hitPoint{0};                  // where the last ray hit a creature
   int64_t _lastAttackTime = -100;             // tick
@@ -97,6 +99,7 @@ class PlayerActions {
   };
   Use _lastUse;
   Engine::PressMoment _lastUseAt;
+  bool _hasTried = false;  // the held press has been in vain, and he has been told if a creature rests
   ActionButtonPanelOptions _actionButton;
 };
 
