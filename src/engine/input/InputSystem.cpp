@@ -133,8 +133,7 @@ void InputSystem::State::Hear(const RawEvent& event) {
     case Kind::KeyUp:
       return OnKey(event);
     case Kind::Text:
-      Keys.OnText(event.Text);
-      return TakeWaitingKeys();
+      return Keys.OnText(event.Text);
     case Kind::Composing:
       return Keys.OnComposing(event.Text);
     case Kind::Keymap:
@@ -297,7 +296,7 @@ void InputSystem::State::LiftTouch(int64_t id, Vec2 position) {
 }
 
 void InputSystem::State::BeginFrame() {
-  TakeWaitingKeys();  // that ended no composing, such as Shift
+  TakeWaitingKeys();
   if (Keys.TakePutOff()) UpdateValues();
   for (const uint16_t button : PointerClicks.TakePutOff()) {
     Buttons[button] = true;

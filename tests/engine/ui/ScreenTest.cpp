@@ -525,18 +525,22 @@ TEST_F(ScreenTest, WhatIsComposedIsTakenOnce) {
       for (const auto& field : {name, other}) field->EndEdit();
       Draw(15);  // so the next press does not count as a quick second one
     }
-  // A key that ends it comes first, and what was composed may have changed since.
+  // A key that ends it comes first, and what was composed may have changed since. A slow machine hears of two syllables
+  // in one frame.
   for (const auto& [key, typed, text] :
-       {std::tuple(Key::Space, " ", "국 x"), {Key::Left, "", "x국"}, {Key::Return, "", "국"}}) {
+       {std::tuple(Key::Space, " ", "국어 x"), {Key::Left, "", "국x어"}, {Key::Return, "", "국어"}}) {
     name->SetText("");
     name->Focus();
     send(RawEvent::Kind::Composing, "구");
     App.Window()->Received.Raise({.What = RawEvent::Kind::KeyDown, .Code = static_cast<uint16_t>(key)});
     if (*typed) Type(typed);
-    send(RawEvent::Kind::Composing, "국");
-    Type("국");
+    for (const char* syllable : {"국", "어"}) {
+      send(RawEvent::Kind::Composing, syllable);
+      Type(syllable);
+    }
     send(RawEvent::Kind::Composing, "");
     App.Window()->Received.Raise({.What = RawEvent::Kind::KeyUp, .Code = static_cast<uint16_t>(key)});
+    App.RunFrame();
     Type("x");
     EXPECT_EQ(name->Text(), text);
     name->EndEdit();
