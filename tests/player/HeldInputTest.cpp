@@ -318,6 +318,45 @@ TEST(HeldInputTest, ClicksThatGoOnAfterOneHasClosedAScreenStrikeButDigNothing) {
     }
 }
 
+// The pause is for clicks that have closed a screen. Here a key has, at once or after a rest.
+TEST(HeldInputTest, EachClickDigsWhenAKeyHasClosedTheScreen) {
+  using Engine::RawEvent;
+  TestPlay play{{.GameType = KitloCore::GameType::Creative, .HasWindow = true}};
+  play.Stand(TestPlay::START);
+  const Vector3i ground = TestPlay::START + Vector3i(0, -1, 2);
+  const auto send = [&](RawEvent event) { play.Game().App().Window()->Received.Raise(event); };
+  const auto press = [&](Engine::Key key) {
+    for (const auto what : {RawEvent::Kind::KeyDown, RawEvent::Kind::KeyUp}) {
+      send({.What = what, .Code = uint16_t(key)});
+      play.Tick();
+    }
+  };
+  const auto click = [&] {  // three times a second, which is slow enough for a block each
+    for (const auto what : {RawEvent::Kind::PointerDown, RawEvent::Kind::PointerUp}) {
+      send({.What = what, .Position = Engine::Mouse::Position()});
+      play.Tick(3);
+    }
+  };
+  for (const Engine::Key key : {Engine::Key::E, Engine::Key::Escape, Engine::Key::Tab})  // opens and closes
+    for (const int rest : {0, 10}) {
+      SCOPED_TRACE(std::to_string(int(key)) + " " + std::to_string(rest));
+      play.Aim(Engine::Vec3(ground.x, float(ground.y) + 0.45f, ground.z));
+      play.Tick(10);
+      press(key);
+      play.Tick(10);
+      ASSERT_FALSE(Engine::Mouse::IsCaptured());
+      click();
+      press(key);
+      play.Tick(rest);
+      ASSERT_TRUE(Engine::Mouse::IsCaptured());
+      for (int i = 0; i < 5; ++i) {
+        play.Set(ground, ItemId::Grass_Block);
+        click();
+        EXPECT_EQ(play.Id(ground), ItemId::Air) << i;
+      }
+    }
+}
+
 TEST(HeldInputTest, TheFirstClickAfterATouchBuildsNothingAndDigsWhenItIsHeld) {
   using Engine::RawEvent;
   TestPlay play{{.HasWindow = true}};

@@ -17,9 +17,11 @@ bool Clicks::IsTooEarly(uint16_t button, bool isInPlay) const {
   return button == _last.Button && isInPlay != _last.WasInPlay && _last.At.HasJustBeen() && !HasAimedAnew();
 }
 
-// Whether a press goes on with the clicks that have led into play: at the same place, and without a pause.
+// Whether a press goes on with the clicks that have led into play: at the same place, and without a pause. The first of
+// them was pressed on the screen.
 bool Clicks::IsInSeries(uint16_t button, bool isInPlay) const {
-  return isInPlay && button == _last.Button && _series.At.HasJustBeen() && Time::Real() < _series.End &&
+  const bool didGoOn = _series.GoesOn || !_last.WasInPlay;
+  return isInPlay && button == _last.Button && didGoOn && _series.At.HasJustBeen() && Time::Real() < _series.End &&
          !HasAimedAnew();
 }
 

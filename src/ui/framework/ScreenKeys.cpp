@@ -402,6 +402,11 @@ bool ScreenKeys::IsPutAway() const {
   return isWayOut && Engine::CountLetters(letters) == 1 && (IsSearch(*_written) || _written->Text().empty());
 }
 
+void ScreenKeys::PutAway() {
+  UIManager::Instance().ReturnToMainPanel();
+  Engine::Ui::EndPause();
+}
+
 // --- Typing on without a cursor
 
 // Remembers where somebody writes, for when a click or Tab takes the cursor away.
@@ -430,12 +435,13 @@ void ScreenKeys::TypeOn() {
 }
 
 void ScreenKeys::Update() {
-  if (IsPutAway()) return UIManager::Instance().ReturnToMainPanel();
+  if (IsPutAway()) return PutAway();
   TypeOn();
   NoteText();
   if (_isInHud && UIManager::Instance().IsInGameplay()) LeaveHud();  // other code gave the keys back to the player
   const bool isAsked = Input::WentDown(_hud) && UIManager::Instance().DoKeysOpenScreens();
-  if (_screen && _screen->PlayerCanMoveWhileOpen() && isAsked && !LeaveHud()) {
+  if (_screen && _screen->PlayerCanMoveWhileOpen() && isAsked) {
+    if (LeaveHud()) return Engine::Ui::EndPause();
     EnterHud();
     ShowMark(true);
     if (!IsMarkActive()) Mark(First());

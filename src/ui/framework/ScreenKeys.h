@@ -64,6 +64,7 @@ class ScreenKeys {
   bool IsTooEarly();  // whether a press may be the second half of the Return that has ended a text
   static bool IsCovered(const Engine::Control& control);
   bool IsPutAway() const;
+  void PutAway();
   void NoteText();
   std::string_view LooseLetters() const;
   void TypeOn();

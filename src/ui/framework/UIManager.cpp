@@ -217,7 +217,7 @@ bool UIManager::PlayerCanMove() const {
 void UIManager::RaiseBackClicked(bool bySystemButton) {
   if (bySystemButton) {
     if (Engine::DropDown::CloseOpen() || HasToWait()) return;
-    if (_keys->LeaveHud()) return;
+    if (_keys->LeaveHud()) return Engine::Ui::EndPause();
     if (_active && _active->Type() == MainType() && !DoKeysOpenScreens()) return;
     if (_active && (!_active->Answers() || !_active->SystemBackButtonEnabled() || _active->OnSystemBack())) return;
   }
@@ -226,7 +226,8 @@ void UIManager::RaiseBackClicked(bool bySystemButton) {
 
 void UIManager::GoBack(bool bySystemButton) {
   CloseActive(bySystemButton);
-  if (!_active) Reopen();  // else the closed screen has opened another
+  if (!_active) Reopen();                      // else the closed screen has opened another
+  if (bySystemButton) Engine::Ui::EndPause();  // that is for clicks which have closed a screen
 }
 
 void UIManager::Reopen() {
