@@ -135,6 +135,31 @@ class InventoryTest : public testing::Test {
       std::make_shared<CraftingTable>(Play.Services().World()->CurrentDimension(), Player().CurrentPosWorld());
 };
 
+// He presses a thing, and the key before he has let go of the button. Esc may mean "no".
+TEST_F(InventoryTest, WhatIsPressedWhenTheBackpackIsPutAwayIsTaken) {
+  using Kind = Engine::RawEvent::Kind;
+  const auto send = [&](Engine::RawEvent event) { Game.App().Window()->Received.Raise(event), Game.Run(); };
+  for (const Engine::Key key : {Engine::Key::E, Engine::Key::Escape}) {
+    Player().Backpack()->Clear(false);
+    Put(*Player().Backpack(), ItemId::Diamond, 3);
+    Player().Hotbar()->ClearSlots();
+    Type(Engine::Key::E);
+    Game.Run(20);
+    Engine::Ref<BaseItemViewer> diamonds;
+    for (const auto& cell : UIManager::Instance().ActivePanel()->Root()->FindAll<BaseItemViewer>(false))
+      if (cell->Item() && cell->Item()->ItemId == ItemId::Diamond) diamonds = cell;
+    ASSERT_TRUE(diamonds);
+    const Engine::Vec2 place = Engine::RectNode::Of(diamonds->Object()).PixelRect().Center();
+    send({.What = Kind::PointerMove, .Position = place});
+    send({.What = Kind::PointerDown, .Position = place});
+    Type(key);
+    send({.What = Kind::PointerUp, .Position = place});
+    EXPECT_EQ(Shown(), PanelType::PlayerHUDPanel);
+    const ItemPtr held = Player().ItemInHand();
+    EXPECT_EQ(held && held->ItemId == ItemId::Diamond, key == Engine::Key::E);
+  }
+}
+
 TEST_F(InventoryTest, AFirstToolIsMadeByHand) {
   Holder& backpack = *Player().Backpack();
   Put(backpack, ItemId::Wood, 3);

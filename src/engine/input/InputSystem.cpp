@@ -460,6 +460,7 @@ bool ClicksOn() {
   const std::optional<uint16_t> button = Current().PointerClicks.GoingOn();
   return button && Current().Buttons[*button];
 }
+void LetGo() { Current().LiftTouch(-1, Current().PointerPosition); }
 void EndPause() { Current().PointerClicks.EndPause(); }
 Vec2 Delta() { return Current().PointerDelta; }
 Vec2 Position() {

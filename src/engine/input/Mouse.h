@@ -9,6 +9,7 @@ namespace Qel::Engine::Mouse {
 
 void Capture(bool on);  // a window without focus gives the pointer back until it has the focus again
 bool IsCaptured();
+void LetGo();     // of the left button, as if the player did; only while the pointer is free
 void EndPause();  // after such a click: the next one counts at once
 bool ClicksOn();  // in play: the button that is down goes on with the clicks that have captured the pointer
 Vec2 Delta();     // of this frame, in pixels

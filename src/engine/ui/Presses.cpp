@@ -290,6 +290,11 @@ void ReleaseKey(bool click) {
   if (control) UiAccess::SetRepeat(*control, 1);
 }
 
+void ReleasePressed() {
+  ReleaseKey();
+  if (!UiAccess::State().Presses.empty()) Mouse::LetGo();
+}
+
 void PressAside(const Ref<Control>& control) {
   if (control && control->IsActive() && control->IsInteractable())
     UiAccess::State().PressAside({}, control, MiddleOf(*control));

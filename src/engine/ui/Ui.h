@@ -54,6 +54,7 @@ void EndPause();  // the next press counts at once: the player has to answer wha
 // Presses a control as a finger would, until it is released. One at a time; its finger is -1.
 void PressKey(const Ref<Control>& control);
 void ReleaseKey(bool click = true);
+void ReleasePressed();                         // what a key or the mouse presses, as if the player let go of it
 void PressAside(const Ref<Control>& control);  // as the right mouse button, which counts as a whole hold
 
 }  // namespace Ui

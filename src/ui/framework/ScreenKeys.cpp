@@ -402,7 +402,12 @@ bool ScreenKeys::IsPutAway() const {
   return isWayOut && Engine::CountLetters(letters) == 1 && (IsSearch(*_written) || _written->Text().empty());
 }
 
+// He has pressed a thing, and then the key: he means both. A question to which that has led stays, since keys do not
+// close those.
 void ScreenKeys::PutAway() {
+  _isPressing = false;
+  Engine::Ui::ReleasePressed();
+  if (!_wayOut) return;
   UIManager::Instance().ReturnToMainPanel();
   Engine::Ui::EndPause();
 }
