@@ -233,7 +233,7 @@ void MovementController::CheckState(double y) {
   if (top > 2) ptr.GoUp();
   _around.Head = ptr;
   if (_isPlayer && _body.State == StateKind::Soar) return;
-  const BlockData feet = _around.Feet.BlockData();
+  const BlockData feet = _isPlayer ? RungAt(_around.Feet) : _around.Feet.BlockData();
   if (IsLiquid(_around.AboveGround()) || IsLiquid(_around.Feet)) {
     _body.State = StateKind::Swimming;
   } else if (feet.ItemId() == ItemId::Vines || feet.ItemId() == ItemId::Ladder) {
@@ -337,6 +337,7 @@ Vec3 MovementController::DesiredMove(Place center) {
 void MovementController::ApplyGravity(Vec3& way, double y) {
   switch (_body.State) {
     case StateKind::Soar:
+    case StateKind::Climb:
       _body.FallSpeed = 0;
       break;
     case StateKind::Jump:
@@ -362,7 +363,6 @@ void MovementController::ApplyGravity(Vec3& way, double y) {
       break;
     }
     case StateKind::Swimming:
-    case StateKind::Climb:
       break;
   }
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "helpers/values/Conversions.h"
+#include "world/BlockHelper.h"
 
 namespace Qel::Quarvo {
 
@@ -52,6 +52,14 @@ Vec3 CurrentOf(BlockData liquid) {
   return isOneWay ? Normalize(Vec3(axis(2, 8), 0, axis(4, 1))) : Vec3(0);
 }
 
+BlockData RungAt(VoxelPtr cell) {
+  const BlockData block = cell.BlockData();
+  if (block.ItemId() == ItemId::Ladder || block.ItemId() == ItemId::Vines) return block;
+  const bool isOpenHatch = BlockHelper::IsTrapdoor(block) && (block.AdditionalData() & 1) != 0;
+  const BlockData below = cell.GetDown().BlockData();
+  return isOpenHatch && below.ItemId() == ItemId::Ladder ? below : BlockDatas::AirBlock;
+}
+
 BlockData Surroundings::Stream() const {
   BlockData flowing = Feet.BlockData();
   for (const VoxelPtr& next : {AboveGround(), Head})
@@ -76,8 +84,7 @@ Vec3 Wishes::Get(BodyState& body, Place pos) const {
   if (body.Surface == SurfaceKind::Ice || Is.IsCinematic) Slide(body, v);
   v *= Delta;  // from a speed to the distance of this frame
   if (body.State == StateKind::Swimming) Swim(body, v, pos);
-  if (body.State == StateKind::Climb) Climb(body, v);
-  if (Is.IsPlayer && body.State != StateKind::Soar) KeepToEnd(v);
+  if (body.State == StateKind::Climb) Climb(body, v, pos);
   return v;
 }
 
@@ -131,15 +138,6 @@ bool Wishes::HoldsLadder(Vec3& way) const {
     return rung.ItemId() == ItemId::Ladder && Climbs(rung.OverlayDirection(), way);
   };
   return Is.IsPlayer && (isHeld(Around.Head.BlockData()) || isHeld(Around.Head.GetDown().BlockData()));
-}
-
-// Whoever holds on to the upper end of a ladder, where the wall goes on, bobs up and down. He does not slip off then.
-void Wishes::KeepToEnd(Vec3& way) const {
-  const BlockData last = Around.Feet.GetDown().BlockData();
-  const bool isEnd = last.ItemId() == ItemId::Ladder || last.ItemId() == ItemId::Vines;
-  if (!isEnd || Around.Feet.IsCollider()) return;  // such as the hatch above it
-  const Direction wall = last.OverlayDirection();
-  if (int(wall) < 4 && Around.Feet.GetToDirection(ToV3i(wall)).IsCollider()) Climbs(wall, way);
 }
 
 void Wishes::SwimSubmerged(BodyState& body, Vec3& v) const {
@@ -219,14 +217,17 @@ void Wishes::DriftWithCurrent(Vec3& v) const {
   v += CurrentOf(Around.Stream()) * push;
 }
 
-void Wishes::Climb(BodyState& body, Vec3& v) const {
-  const BlockData feet = Around.Feet.BlockData();
-  if (feet.ItemId() != ItemId::Ladder && feet.ItemId() != ItemId::Vines) {
+void Wishes::Climb(BodyState& body, Vec3& v, Place pos) const {
+  constexpr double HIGHEST = 0.998;  // in the last rung; a little more, and he would let go of it and fall
+  const BlockData rung = Is.IsPlayer ? RungAt(Around.Feet) : Around.Feet.BlockData();
+  if (rung.ItemId() != ItemId::Ladder && rung.ItemId() != ItemId::Vines) {
     body.State = StateKind::OnGround;
     return;
   }
-  const Direction wall = feet.OverlayDirection();
+  const Direction wall = rung.OverlayDirection();
   if (int(wall) < 4) v.y = (Climbs(wall, v) ? 1 : -0.5f) * Delta * Base.ClimbingSpeed;
+  if (Is.IsPlayer && RungAt(Around.Feet.GetUp()) == BlockDatas::AirBlock)
+    v.y = std::min(v.y, float(Around.Feet.LocalY() + HIGHEST - pos.y));
   if (body.Speed == SpeedKind::Sneaking && Data.VerticalInput == 0 && v.y < 0) v.y = 0;
 }
 

@@ -39,11 +39,10 @@ struct Wishes {
   void Swim(BodyState& body, Engine::Vec3& v, Place pos) const;
   bool Climbs(KitloCore::Direction wall, Engine::Vec3& way) const;
   bool HoldsLadder(Engine::Vec3& way) const;
-  void KeepToEnd(Engine::Vec3& way) const;
   void SwimSubmerged(BodyState& body, Engine::Vec3& v) const;
   void SwimAtSurface(BodyState& body, Engine::Vec3& v, Place pos) const;
   void DriftWithCurrent(Engine::Vec3& v) const;
-  void Climb(BodyState& body, Engine::Vec3& v) const;
+  void Climb(BodyState& body, Engine::Vec3& v, Place pos) const;
 };
 
 }  // namespace Qel::Quarvo

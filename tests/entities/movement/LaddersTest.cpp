@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Maths.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/game/RoughHand.h"
@@ -62,19 +63,41 @@ TEST_P(Ladders, WhoComesDownWalksIntoTheTunnelBeside) {
   }
 }
 
-TEST_P(Ladders, WithoutAutomaticJumpsHeLeavesACellarThroughItsHatch) {
+// Below a hatch, however it is hinged, or below a hole. He goes straight on, or climbs as far as he can beside the wall
+// of a house and then turns.
+TEST_P(Ladders, WithoutAutomaticJumpsHeLeavesACellarToAllSides) {
   constexpr int HATCH = FOOT + 4;
+  constexpr BlockData OPEN = BlockData(ItemId::Wooden_Trapdoor, 0).WithHeight(2).WithWidth(2).WithAdditional(3);
   Play.Services().GameSettings()->SetAutoJump(false);
   Play.Fill({4, FOOT, 4}, {12, HATCH, 12}, ROCK);
   Play.Fill({8, FOOT, 8}, {8, HATCH - 1, 8}, RUNG);
-  int arrived = 0;
-  for (int i = 0; i < TRIES; ++i) {
-    const BlockData open = BlockData(ItemId::Wooden_Trapdoor, 0).WithHeight(2).WithWidth(2).WithAdditional(3);
-    Play.Set({8, HATCH, 8}, open.WithOverlay(Direction(i % 4)));
-    Play.Stand({8, FOOT, 8});
-    arrived += RoughHand(Play, i).Hold(HeldKeys::W, {8, FOOT, 100}, 4, [&] { return Body().Position().z > 9; });
+  const auto isOut = [&] {
+    const Vec3 way = Body().Position() - Vec3(8, HATCH + 1, 8);
+    return way.y > -0.1f && std::max(std::abs(way.x), std::abs(way.z)) > 0.9f;
+  };
+  for (const Vector3i exit : Vector3i::Directions4) {
+    Play.Fill({4, HATCH + 1, 9}, {12, HATCH + 4, 9}, exit.z > 0 ? BlockData() : ROCK);
+    int arrived = 0;
+    for (int i = 0; i < TRIES; ++i) {
+      Play.Set({8, HATCH, 8}, i % 5 == 4 ? RUNG : OPEN.WithOverlay(Direction(i % 5)));
+      Play.Stand({8, FOOT, 8});
+      RoughHand hand(Play, i);
+      hand.Hold(HeldKeys::W, {8, FOOT, 100}, 2.5f);
+      arrived += hand.Hold(HeldKeys::W, Body().Position() + ToV3(exit) * 50.0f, 1, isOut);
+    }
+    EXPECT_GE(arrived, TRIES - 1) << "to " << exit.x << ' ' << exit.z;
   }
-  EXPECT_GE(arrived, TRIES - 1);
+}
+
+TEST_P(Ladders, WhoHoldsOnAtTheLastRungHangsStill) {
+  Play.Fill({4, FOOT, 12}, {12, FOOT + 8, 12}, ROCK);
+  Play.Fill({8, FOOT, 11}, {8, FOOT + 3, 11}, RUNG);
+  Play.Stand({8, FOOT, 11});
+  RoughHand hand(Play, 1);
+  hand.Hold(HeldKeys::W, {8, FOOT, 100}, 3);
+  const float height = Body().Position().y;
+  EXPECT_NEAR(height, FOOT + 4, 0.01f);
+  EXPECT_FALSE(hand.Hold(HeldKeys::W, {8, FOOT, 100}, 2, [&] { return Body().Position().y != height; }));
 }
 
 }  // namespace
