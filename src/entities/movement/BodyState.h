@@ -19,6 +19,12 @@ struct CellPlace {
   }
 };
 
+enum class LadderUse : uint8_t {
+  None,
+  Climbs,    // and has not left its column since
+  GoesDown,  // has walked into the hole in which it begins, and has not let go since
+};
+
 struct BodyState {
   StateKind State = StateKind::OnGround;
   SpeedKind Speed = SpeedKind::Walk;
@@ -27,6 +33,7 @@ struct BodyState {
   bool SoulSand = false;      // stands, or last stood, on soul sand or slime
   bool JumpPressed = false;   // the input is held
   bool LiquidMoveUp = false;  // rises to the surface
+  LadderUse Ladder = LadderUse::None;
 
   float FallSpeed = 0;  // blocks a second; negative while it rises
   Engine::Vec3 PrevVelocity{0};

@@ -83,6 +83,7 @@ Vec3 Wishes::Get(BodyState& body, Place pos) const {
   }
   if (body.Surface == SurfaceKind::Ice || Is.IsCinematic) Slide(body, v);
   v *= Delta;  // from a speed to the distance of this frame
+  if (Is.IsPlayer) UseHole(body, v, pos);
   if (body.State == StateKind::Swimming) Swim(body, v, pos);
   if (body.State == StateKind::Climb) Climb(body, v, pos);
   return v;
@@ -217,6 +218,33 @@ void Wishes::DriftWithCurrent(Vec3& v) const {
   v += CurrentOf(Around.Stream()) * push;
 }
 
+// Whoever walks over the hole in which a ladder begins would be across before he falls. So he is led to its middle, and
+// goes down until he lets go or jumps; at the foot he may walk out. Whoever has just come up walks over it as he likes.
+void Wishes::UseHole(BodyState& body, Vec3& v, Place pos) const {
+  constexpr double NEAR = 0.35;  // blocks: whoever would pass the middle farther away walks on along the rim
+  const auto isLadder = [](const VoxelPtr& cell) { return RungAt(cell).ItemId() == ItemId::Ladder; };
+  const VoxelPtr below = Around.Feet.GetDown();
+  const bool isInside = isLadder(Around.Feet), isAbove = !isInside && isLadder(below);
+  const bool hasLetGo = Data.Input == Vec3(0) || body.State == StateKind::Jump || body.State == StateKind::Soar;
+  if ((body.Ladder == LadderUse::GoesDown && hasLetGo) || !(isInside || isAbove)) body.Ladder = LadderUse::None;
+  if (isInside && body.Ladder == LadderUse::None) body.Ladder = LadderUse::Climbs;
+
+  const Vector3i cell = below.WorldPos();
+  const Place toMiddle(cell.x - pos.x, 0, cell.z - pos.z);
+  if (isAbove && body.Ladder == LadderUse::None && body.State == StateKind::OnGround &&
+      body.Speed != SpeedKind::Sneaking) {
+    const Place ahead = Normalize(v);
+    const double along = glm::dot(toMiddle, ahead), aside = glm::length(toMiddle - ahead * along);
+    const auto isFloor = [&](Vector3i side) { return below.GetToDirection(side).IsCollider(); };
+    if (along > 0 && aside < NEAR && std::ranges::all_of(Vector3i::Directions4, isFloor))
+      body.Ladder = LadderUse::GoesDown;
+  }
+  const bool isAtFoot = isInside && body.PrevVelocity.y >= 0;
+  if (body.Ladder != LadderUse::GoesDown || isAtFoot) return;
+  const double way = glm::length(toMiddle), most = glm::length(v);
+  v = Vec3(way > most ? toMiddle * (most / way) : toMiddle);
+}
+
 void Wishes::Climb(BodyState& body, Vec3& v, Place pos) const {
   constexpr double HIGHEST = 0.998;  // in the last rung; a little more, and he would let go of it and fall
   const BlockData rung = Is.IsPlayer ? RungAt(Around.Feet) : Around.Feet.BlockData();
@@ -225,7 +253,8 @@ void Wishes::Climb(BodyState& body, Vec3& v, Place pos) const {
     return;
   }
   const Direction wall = rung.OverlayDirection();
-  if (int(wall) < 4) v.y = (Climbs(wall, v) ? 1 : -0.5f) * Delta * Base.ClimbingSpeed;
+  if (int(wall) < 4)
+    v.y = (body.Ladder != LadderUse::GoesDown && Climbs(wall, v) ? 1 : -0.5f) * Delta * Base.ClimbingSpeed;
   if (Is.IsPlayer && RungAt(Around.Feet.GetUp()) == BlockDatas::AirBlock)
     v.y = std::min(v.y, float(Around.Feet.LocalY() + HIGHEST - pos.y));
   if (body.Speed == SpeedKind::Sneaking && Data.VerticalInput == 0 && v.y < 0) v.y = 0;

@@ -42,6 +42,7 @@ struct Wishes {
   void SwimSubmerged(BodyState& body, Engine::Vec3& v) const;
   void SwimAtSurface(BodyState& body, Engine::Vec3& v, Place pos) const;
   void DriftWithCurrent(Engine::Vec3& v) const;
+  void UseHole(BodyState& body, Engine::Vec3& v, Place pos) const;
   void Climb(BodyState& body, Engine::Vec3& v, Place pos) const;
 };
 
