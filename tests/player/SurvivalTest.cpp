@@ -27,6 +27,7 @@
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/ISaveManager.h"
 #include "shell/settings/IGameSettings.h"
+#include "simulation/growth/EvolutionStrategies.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/IWorld.h"
 
@@ -390,6 +391,63 @@ TEST(SurvivalTest, EachLevelOfDepthStriderMakesHimFasterInWater) {
     const float way = body.Position().z - from;
     EXPECT_GT(way, slower + 0.5f) << level;
     slower = way;
+  }
+}
+
+// Whoever walks along his fields and over lakes with boots that freeze water finds his plants alive.
+TEST(SurvivalTest, FieldsKeepTheirWaterFromBootsThatFreezeLakes) {
+  constexpr int TOP = TestPlay::GROUND, NEAR = 10, FAR = 21;  // the field reaches from one to the other
+  const BlockData water(ItemId::Flowing_Water, 0), field(ItemId::Farmland, 7);
+  struct Case {
+    const char* Name;
+    std::function<void(TestPlay&)> Water;
+    bool HasField = true;
+  };
+  const Case cases[] = {{"a channel",
+                         [&](TestPlay& play) {
+                           play.Fill({5, TOP, NEAR}, {5, TOP, FAR}, water);
+                         }},
+                        {"behind a path",
+                         [&](TestPlay& play) {
+                           play.Fill({4, TOP, NEAR}, {6, TOP, FAR}, BlockData(ItemId::Stone, 0));
+                           play.Fill({5, TOP, NEAR}, {5, TOP, FAR}, water);
+                         }},
+                        {"a stream that springs beside the way",
+                         [&](TestPlay& play) {
+                           play.Fill({5, TOP, 6}, {5, TOP, 13}, BlockData());
+                           play.Fill({1, TOP, 14}, {8, TOP, FAR}, BlockData(ItemId::Stone, 0));
+                           play.Set({5, TOP, 6}, water);
+                           play.Tick(120);
+                         }},
+                        {"a lake",
+                         [&](TestPlay& play) {
+                           play.Fill({1, TOP, NEAR}, {8, TOP, FAR}, water);
+                         },
+                         false}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    if (c.HasField) play.Fill({1, TOP, NEAR}, {8, TOP, FAR}, field);
+    c.Water(play);
+    const ItemPtr boots = play.Give(ItemId::Iron_Boots);
+    boots->ItemProperties.Enchantment.Enchantments = {{2, KitloCore::EnchantmentType::FrostWalker}};
+    play.Player().PlayerMob()->Armor()->EquipArmor(boots, false, true);
+    for (int z = 4; z <= FAR; ++z) {
+      play.Stand({9, TOP + 1, z});
+      play.Tick(2);
+    }
+    play.Tick(200);  // a stream without its spring runs dry
+    int fields = 0, dry = 0, ice = 0;
+    for (int x = 1; x <= 8; ++x)
+      for (int z = NEAR; z <= FAR; ++z) {
+        ice += play.Id({x, TOP, z}) == ItemId::Ice;
+        if (play.Id({x, TOP, z}) != ItemId::Farmland) continue;
+        ++fields;
+        dry += !FarmlandUpdating::CheckFarmHydration(play.Services(), DimensionType::Upper, {x, TOP, z}).value_or(true);
+      }
+    EXPECT_EQ(fields > 20, c.HasField);
+    EXPECT_EQ(dry, 0);
+    EXPECT_EQ(ice, c.HasField ? 0 : 4 * (FAR - NEAR + 1)) << "as far as the boots reach";
   }
 }
 

@@ -1,6 +1,7 @@
 #include "entities/effects/EffectManager.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "core/RandomManager.h"
 #include "entities/LivingCreature.h"
@@ -15,6 +16,7 @@
 #include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "simulation/growth/EvolutionStrategies.h"
 #include "world/EvolvedBlocks.h"
 #include "world/IWorld.h"
 
@@ -22,6 +24,45 @@ namespace Qel::Quarvo {
 
 using Engine::Delegate;
 using ItemPtr = std::shared_ptr<Item>;
+
+namespace {
+
+// The water that the fields around a place live on: for each piece of farmland the nearest, and what feeds that. Under
+// ice they would dry up, and lose what grows on them.
+std::unordered_set<Vector3i> WaterOfFields(const IWorld& world, DimensionType dimension, Vector3i center, int radius) {
+  constexpr int REACH = FarmlandUpdating::REACH;
+  std::unordered_set<Vector3i> kept;
+  std::vector<Vector3i> found;  // the same, in the order in which it was found
+  const auto keep = [&](Vector3i place) {
+    if (world.GetBlock(dimension, place).ItemId() != ItemId::Flowing_Water) return false;
+    if (kept.insert(place).second) found.push_back(place);
+    return true;
+  };
+  const auto keepNearest = [&](Vector3i field) {
+    bool isFound = false;
+    for (int ring = 1; ring <= REACH && !isFound; ++ring)
+      for (int x = -ring; x <= ring; ++x)
+        for (int z = -ring; z <= ring; z += std::abs(x) == ring ? 1 : 2 * ring)
+          for (int y = -1; y <= 1; ++y) isFound |= keep(field + Vector3i(x, y, z));
+  };
+  const int far = radius + REACH;
+  for (int x = -far; x <= far; ++x)
+    for (int z = -far; z <= far; ++z)
+      for (int y = -1; y <= 1; ++y)
+        if (const Vector3i place = center + Vector3i(x, y, z);
+            world.GetBlock(dimension, place).ItemId() == ItemId::Farmland)
+          keepNearest(place);
+  for (size_t i = 0; i < found.size(); ++i) {  // streams come from where the water stands higher
+    const Vector3i place = found[i];
+    const int height = world.GetBlock(dimension, place).GetHeight();
+    keep(place + Vector3i::Up);
+    for (const Vector3i side : {Vector3i(1, 0, 0), Vector3i(-1, 0, 0), Vector3i(0, 0, 1), Vector3i(0, 0, -1)})
+      if (world.GetBlock(dimension, place + side).GetHeight() > height) keep(place + side);
+  }
+  return kept;
+}
+
+}  // namespace
 
 // --- Life
 
@@ -287,17 +328,21 @@ void EffectManager::OnEntityPositionChanged(Vector3i) {
   const int radius = _worn.FrostWalkerRadius;
   if (!_owner || radius <= 0 || _owner->InSoarState()) return;
   const Vector3i center = _owner->Vehicle() ? _owner->Vehicle()->Entity().VoxelPosition() : _owner->VoxelPosition();
+  const DimensionType dimension = _owner->Dimension();
   IWorld& world = *_container.World();
-  EvolvedBlocks frozen;
-  bool isAny = false;
+  std::vector<BlockDataPosition> water;
   for (int x = -radius; x <= radius; ++x)
     for (int z = -radius; z <= radius; ++z) {
-      const BlockDataPosition place = world.GetBlockDataPosition(_owner->Dimension(), center + Vector3i(x, -1, z));
-      if (!place.Chunk || place.BlockData().ItemId() != ItemId::Flowing_Water) continue;
-      IWorld::AddUpdatedBlock(frozen, BlockChangedData(BlockChangedDataItem(place, BlockData(ItemId::Ice, 0))));
-      isAny = true;
+      const BlockDataPosition place = world.GetBlockDataPosition(dimension, center + Vector3i(x, -1, z));
+      if (place.Chunk && place.BlockData().ItemId() == ItemId::Flowing_Water) water.push_back(place);
     }
-  if (isAny) world.UpdateBlockWithRender(frozen, true, true);
+  if (water.empty()) return;
+  const auto kept = WaterOfFields(world, dimension, center + Vector3i::Down, radius);
+  std::erase_if(water, [&](const BlockDataPosition& place) { return kept.contains(place.WorldPos); });
+  EvolvedBlocks frozen;
+  for (const BlockDataPosition& place : water)
+    IWorld::AddUpdatedBlock(frozen, BlockChangedData(BlockChangedDataItem(place, BlockData(ItemId::Ice, 0))));
+  if (!water.empty()) world.UpdateBlockWithRender(frozen, true, true);
 }
 
 // --- The held item

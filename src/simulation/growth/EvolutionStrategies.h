@@ -66,6 +66,8 @@ class Melting final : public EvolutionStrategy {  // ice and snow beside a light
 
 class FarmlandUpdating final : public EvolutionStrategy {  // wet or dry, and in the end dirt
  public:
+  static constexpr int REACH = 4;  // blocks to the side, from which water wets it
+
   using EvolutionStrategy::EvolutionStrategy;
   void Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) override;
 

@@ -10,7 +10,6 @@ namespace Qel::Quarvo {
 
 std::optional<bool> FarmlandUpdating::CheckFarmHydration(const IServiceLocator& container, DimensionType dimension,
                                                          Vector3i worldPos) {
-  constexpr int REACH = 4;
   const WeatherController* weather = container.WeatherController();
   if (weather && weather->IsBlockUnderRain(dimension, worldPos)) return true;
   bool isWhole = true;
