@@ -416,6 +416,25 @@ TEST(ShootingTest, OnlyALoyalTridentComesHome) {
   }
 }
 
+TEST(ShootingTest, ALoyalTridentComesHomeOutOfLavaAndFire) {
+  for (const ItemId heat : {ItemId::Flowing_Lava, ItemId::Fire})
+    for (const bool isLoyal : {false, true}) {
+      SCOPED_TRACE(ToString(heat) + (isLoyal ? ", loyal" : ", plain"));
+      TestPlay play;
+      play.Fill(WALL - Vector3i(3, 3, 1), WALL + Vector3i(3, -3, 6), BlockData(ItemId::Netherrack, 0));
+      play.Fill(WALL - Vector3i(3, 2, 1), WALL + Vector3i(3, -2, 6), BlockData(heat, 0));
+      const ItemPtr trident = play.Give(ItemId::Trident);
+      if (isLoyal) trident->ItemProperties.Enchantment.Enchantments = {{1, EnchantmentType::Loyalty}};
+      for (int time = 0; time < (isLoyal ? 3 : 1); ++time) {
+        Shoot(play, 1.4f, Engine::Vec3(WALL.x, TestPlay::GROUND, WALL.z + 1));
+        EXPECT_EQ(play.Carries(ItemId::Trident), 0);
+        play.Tick(80);
+        EXPECT_EQ(play.Carries(ItemId::Trident), isLoyal ? 1 : 0);
+        EXPECT_TRUE(heat == ItemId::Fire || play.Services().DropManager()->Items().empty());
+      }
+    }
+}
+
 TEST(ShootingTest, WhatLeavesTheSkyOrTheLandComesDownOrHome) {
   struct Case {
     const char* Name;

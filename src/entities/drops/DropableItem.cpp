@@ -301,7 +301,7 @@ void DropableItem::SetArrowAnchor(Vector3i worldPos) { _arrowAnchor = worldPos; 
 
 void DropableItem::OnTick(int64_t) {
   if (MortalDrop && ++Age >= MAX_AGE) return Dispose();
-  if (!_container.DropManager()->CanBeInPos(Dimension, RoundToV3i(ItemPosition), Guid)) Dispose();
+  if (!ComesHome() && !_container.DropManager()->CanBeInPos(Dimension, RoundToV3i(ItemPosition), Guid)) Dispose();
 }
 
 void DropableItem::OnUpdate() {
@@ -323,6 +323,7 @@ void DropableItem::TryMoveInLiquid() {
 }
 
 bool DropableItem::CheckDestruction() {
+  if (ComesHome()) return false;
   IWorld& world = *_container.World();
   const Vector3i block = RoundToV3i(ItemPosition);
   if (world.GetBlock(Dimension, block).ItemId() != ItemId::Fire &&
@@ -379,6 +380,11 @@ void DropableItem::BecomeOrdinary() {
   OnGround = true;
 }
 
+bool DropableItem::ComesHome() const {
+  return ItemId == ItemId::Trident && DropType == Quarvo::DropType::ProjectileStuckInBlock &&
+         ItemProperties.Enchantment.Contains(EnchantmentType::Loyalty);
+}
+
 // --- Players
 
 void DropableItem::OnPlayerPositionChanged(IClientPlayerController& player, Vector3i position) {
@@ -392,8 +398,7 @@ bool DropableItem::CheckIfCanPickup(IClientPlayerController& player, Vec3 player
   if (player.PlayerMob() && player.PlayerMob()->Dimension() != Dimension) return false;
   const Vec3 away = playerPosition - ItemPosition;
   float distance = glm::dot(away, away), speed = -1;
-  if (ItemId == ItemId::Trident && DropType == Quarvo::DropType::ProjectileStuckInBlock &&
-      ItemProperties.Enchantment.Contains(EnchantmentType::Loyalty)) {
+  if (ComesHome()) {
     distance = 0;
     speed = 15;
   }

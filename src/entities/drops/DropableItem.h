@@ -104,6 +104,7 @@ class DropableItem : public Item, public std::enable_shared_from_this<DropableIt
   void Rest(Engine::Vec3 place);
   void Settle(int attempt);  // looks whether it may stay; disposed after MAX_ATTEMPTS in a row
   void BecomeOrdinary();     // an arrow that no longer sticks
+  bool ComesHome() const;    // a thrown trident with loyalty: nothing burns it on its way
   void Changed();            // its column must be saved
 
   std::optional<Vector3i> _arrowAnchor;
