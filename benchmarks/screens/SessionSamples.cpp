@@ -45,6 +45,24 @@ std::shared_ptr<WikiPanelOptions> About(ItemId id) {
 
 }  // namespace
 
+// The effects of a beacon, of a potion, and of `more` potions.
+static Sample Affected(const char* name, std::vector<KitloCore::PotionType> more) {
+  return {PanelType::EffectsPanel, name, Sample::Place::World, [=](UIManager& screens, IServiceLocator& services) {
+            IEffectManager* effects = Player(services)->PlayerMob()->Effects();
+            for (const auto type : {KitloCore::PotionType::Haste, KitloCore::PotionType::Absorption}) {
+              auto potion = std::make_shared<Potion>(type, 2);
+              potion->Duration = 1260, potion->FullDuration = 3600;
+              if (effects) effects->AddPotion(potion);
+            }
+            if (effects) effects->AddPotion(PotionSet::GetPotion(KitloCore::PotionType::WaterBreathing, 1));
+            for (const auto type : more)
+              if (effects) effects->AddPotion(PotionSet::GetPotion(type, 1));
+            EffectsPanelOptions options;
+            options.Effects = effects;
+            screens.Show(PanelType::EffectsPanel, std::move(options));
+          }};
+}
+
 std::vector<Sample> SessionSamples() {
   return {
       {PanelType::ConsolePanel, "help", Sample::Place::World,
@@ -70,20 +88,11 @@ std::vector<Sample> SessionSamples() {
        }},
       {PanelType::ShareWorldFromGamePanel, "picture", Sample::Place::World,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::ShareWorldFromGamePanel); }},
-      {PanelType::EffectsPanel, "three", Sample::Place::World,
-       [](UIManager& screens, IServiceLocator& services) {
-         IClientPlayerController* player = Player(services);
-         IEffectManager* effects = player->PlayerMob()->Effects();
-         for (const auto type : {KitloCore::PotionType::Haste, KitloCore::PotionType::Absorption}) {
-           auto potion = std::make_shared<Potion>(type, 2);
-           potion->Duration = 1260, potion->FullDuration = 3600;
-           if (effects) effects->AddPotion(potion);
-         }
-         if (effects) effects->AddPotion(PotionSet::GetPotion(KitloCore::PotionType::WaterBreathing, 1));
-         EffectsPanelOptions options;
-         options.Effects = effects;
-         screens.Show(PanelType::EffectsPanel, std::move(options));
-       }},
+      Affected("three", {}),
+      Affected("eleven", {KitloCore::PotionType::Regeneration, KitloCore::PotionType::Swiftness,
+                          KitloCore::PotionType::FireResistance, KitloCore::PotionType::NightVision,
+                          KitloCore::PotionType::Strength, KitloCore::PotionType::Leaping,
+                          KitloCore::PotionType::Invisibility, KitloCore::PotionType::Slowness}),
       {PanelType::PositionMarkerManagerPanel, "none", Sample::Place::World,
        [](UIManager& screens, IServiceLocator& services) {
          PositionMarkerManagerPanelOptions options;
