@@ -615,6 +615,40 @@ TEST_F(InventoryTest, ABeaconThatRefusesCostsNothing) {
   EXPECT_EQ(CountOf(backpack, ItemId::Emerald), 2);
 }
 
+TEST_F(InventoryTest, ABeaconNamesThePowersThatItGives) {
+  const Vector3i place = TestPlay::START + Vector3i(0, 4, 3);
+  for (int layer = 1; layer <= 4; ++layer)
+    Play.Fill(place - Vector3i(layer, layer, layer), place + Vector3i(layer, -layer, layer),
+              BlockData(ItemId::Block_of_Iron, 0));
+  Play.Set(place, ItemId::Beacon);
+  Play.Stand(place + Vector3i(0, 0, -2));
+  Play.Tick(100);
+  struct Case {
+    std::vector<const char*> Presses;
+    const char* Second;
+    BeaconStatusEffectType Given;  // the same as the first: its second level
+  };
+  for (const Case& c :
+       {Case{{"Primary1"}, "Potion of Swiftness 2", BeaconStatusEffectType::Speed},
+        Case{{"Primary1", "Secondary1"}, "Potion of Regeneration", BeaconStatusEffectType::Regeneration},
+        Case{{"Primary2", "Secondary1", "Secondary2"}, "Haste 2", BeaconStatusEffectType::Haste},
+        Case{{"Primary2", "Secondary2", "Primary4"}, "Potion of Leaping 2", BeaconStatusEffectType::JumpBoost}}) {
+    SCOPED_TRACE(c.Second);
+    Put(*Player().Backpack(), ItemId::Emerald, 1);
+    Play.Tap(place);
+    ASSERT_EQ(Shown(), PanelType::BeaconPanel);
+    for (const char* part : c.Presses) Press(part);
+    const Engine::ObjectRef root = UIManager::Instance().ActivePanel()->Root();
+    EXPECT_EQ(Engine::FindPart(root, "SecondaryName")->Find<Engine::Label>()->Text(), c.Second);
+    Press("BackpackItems", 0);
+    Press("Enable");
+    Play.Tick(2);
+    EXPECT_EQ(Play.Services().BeaconManager()->GetBeaconInfo({place, DimensionType::Upper})->SecondaryEffect, c.Given);
+    Play.Services().BeaconManager()->DisableBeacon({place, DimensionType::Upper});
+    Play.Tick(2);
+  }
+}
+
 TEST_F(InventoryTest, ABeaconSaysWhatItLacksUntilItsPyramidStands) {
   const Vector3i place = TestPlay::START + Vector3i(0, 1, 3);
   const auto canShine = [] {

@@ -30,7 +30,8 @@ constexpr Power POWERS[] = {{ItemId::Sugar, KitloCore::PotionType::Swiftness},
                             {ItemId::Rabbit_s_Foot, KitloCore::PotionType::Leaping},
                             {ItemId::Iron_Sword, KitloCore::PotionType::Strength},
                             {ItemId::Golden_Apple, KitloCore::PotionType::Regeneration}};
-constexpr int PRIMARY_EFFECTS = 5;  // what follows is a secondary one
+constexpr int PRIMARY_EFFECTS = 5;    // what follows is a secondary one
+constexpr int NEEDED_FOR_SECOND = 4;  // the layers of a whole pyramid
 
 }  // namespace
 
@@ -128,7 +129,7 @@ void BeaconPanel::SetToggleInteractability(const Engine::Ref<Engine::Toggle>& to
 }
 
 void BeaconPanel::CheckBeaconLevel(int level) {
-  constexpr int NEEDED[PRIMARY_EFFECTS] = {1, 1, 2, 2, 3}, NEEDED_FOR_SECOND = 4;
+  constexpr int NEEDED[PRIMARY_EFFECTS] = {1, 1, 2, 2, 3};
   for (int i = 0; i < PRIMARY_EFFECTS; ++i) SetToggleInteractability(_primaryToggles[size_t(i)], level >= NEEDED[i]);
   for (const auto& toggle : _secondaryToggles) SetToggleInteractability(toggle, level >= NEEDED_FOR_SECOND);
   SetInteractable("Enable", level > 0);
@@ -146,17 +147,27 @@ std::string BeaconPanel::NameOf(BeaconStatusEffectType effect) const {
   return {};
 }
 
+// Names what the beacon would give. On a whole pyramid that is Regeneration, or else the first power at its second
+// level.
 void BeaconPanel::ShowPowers() {
   const bool hasPrimary = _activePrimaryEffect != BeaconStatusEffectType::None;
+  const bool hasRegeneration = _activeSecondaryEffect == BeaconStatusEffectType::Regeneration;
+  const bool isDoubled = hasPrimary && !hasRegeneration && _beaconInfo->Level >= NEEDED_FOR_SECOND;
   _imageFromPrimary->Object().SetActive(hasPrimary);
   if (hasPrimary)
     _imageFromPrimary->SetPicture(_container.ResourceManager()->GetItemIcon(POWERS[int(_activePrimaryEffect)].Icon));
   SetText("PrimaryName", NameOf(_activePrimaryEffect));
-  SetText("SecondaryName", NameOf(_activeSecondaryEffect));
+  SetText("SecondaryName", isDoubled         ? NameOf(_activePrimaryEffect) + " 2"
+                           : hasRegeneration ? NameOf(_activeSecondaryEffect)
+                                             : std::string());
 }
 
 void BeaconPanel::OnPrimaryToggleClicked(bool active, int number) {
-  if (active) _activePrimaryEffect = BeaconStatusEffectType(number);
+  if (active) {
+    _activePrimaryEffect = BeaconStatusEffectType(number);
+    if (_beaconInfo->Level >= NEEDED_FOR_SECOND && _activeSecondaryEffect != BeaconStatusEffectType::Regeneration)
+      _secondaryToggles[1]->SetSilently(true);
+  }
   ShowPowers();
 }
 
