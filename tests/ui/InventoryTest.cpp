@@ -431,6 +431,25 @@ TEST_F(InventoryTest, AFurnaceIsFilledAndEmptied) {
   EXPECT_FALSE(alert->Says(reason));
 }
 
+TEST_F(InventoryTest, AFurnaceListsToolsBehindWhatIsMeantForIt) {
+  Holder& backpack = *Player().Backpack();
+  for (const ItemId id : {ItemId::Iron_Sword, ItemId::HorseArmorIron, ItemId::Wooden_Pickaxe, ItemId::Raw_Beef,
+                          ItemId::Iron_Pickaxe, ItemId::Iron_Ore, ItemId::Coal})
+    Put(backpack, id, 1);
+  Open(PanelType::FurnacePanel, &FurnacePanelOptions::Furnace, BlockData(ItemId::Furnace, 0));
+  const auto listed = [] {
+    std::vector<ItemId> ids;
+    const Engine::ObjectRef list = Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "BackpackItems");
+    for (const auto& item : list->Find<SurvivalItemsPanel>()->Items())
+      if (item) ids.push_back(item->ItemId);
+    return ids;
+  };
+  using enum KitloCore::ItemId;
+  EXPECT_EQ(listed(), (std::vector{Raw_Beef, Iron_Ore, Iron_Sword, HorseArmorIron, Iron_Pickaxe}));
+  Press("Fuel");
+  EXPECT_EQ(listed(), (std::vector{Coal, Wooden_Pickaxe}));
+}
+
 TEST_F(InventoryTest, ABrewingStandGivesWhatItHasBrewed) {
   Holder& backpack = *Player().Backpack();
   Put(backpack, ItemId::Potion, 1);

@@ -87,6 +87,12 @@ bool FurnacePanel::Takes(const Item& item) const {
   return _current == _fuel ? Furnace::IsFuel(item) : Furnace::IsIngredient(item);
 }
 
+// Tools, armour and other things that do not stack: whoever smelts meat would else press where yesterday's meat lay,
+// and melt his sword.
+bool FurnacePanel::StandsLast(const Item& item) const {
+  return item.MaxStackCount() == 1 && item.ItemId != ItemId::Lava_Bucket;
+}
+
 bool FurnacePanel::IsSameProduct(const Item& source) const {
   const ItemPtr& product = _furnace->Product();
   if (!product) return true;

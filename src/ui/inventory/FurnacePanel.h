@@ -26,6 +26,7 @@ class FurnacePanel final : public StationScreen {
   bool IsSameProduct(const Item& source) const;  // `source` smelts to what the result slot holds, or that is empty
 
   bool Takes(const Item& item) const override;
+  bool StandsLast(const Item& item) const override;
   int Put(const ItemPtr& item, int count, bool isHeld) override;
   ItemPtr TakeOut() override;
   void ShowSlots() override;

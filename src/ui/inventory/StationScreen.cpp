@@ -23,9 +23,10 @@ void StationScreen::OpenSlots(IClientPlayerController& player, const Slot& curre
   _player = &player;
   if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayButtonClick();
   _current = current;
-  _backpackViewer->Open(*player.Backpack(),
-                        TapOrHold([this](const BaseItemViewer& viewer, float share) { OnBackpackItem(viewer, share); }),
-                        [this](const Item& item) { return Takes(item); });
+  _backpackViewer->Open(
+      *player.Backpack(),
+      TapOrHold([this](const BaseItemViewer& viewer, float share) { OnBackpackItem(viewer, share); }),
+      [this](const Item& item) { return Takes(item); }, [this](const Item& item) { return StandsLast(item); });
   WhileOpen(_container.World()->PreSaveHook.Subscribe([this] {
     if (HasUnsaved()) UIManager::Instance().TakeAway(Type());
   }));

@@ -39,6 +39,7 @@ class StationScreen : public ItemsScreen {
   virtual std::vector<ItemPtr> TakeUnsaved() { return {}; }  // empties all slots that no save keeps
   virtual bool HasUnsaved() const { return false; }
   virtual bool Takes(const Item& /*item*/) const { return true; }
+  virtual bool StandsLast(const Item& /*item*/) const { return false; }                  // in the list of what it takes
   virtual bool IsSwapped(const Item& /*item*/, bool /*isHeld*/) const { return false; }  // true: takes the old item out
   virtual int Put(const ItemPtr& item, int count, bool isHeld) = 0;                      // answers how many went in
   virtual ItemPtr TakeOut() = 0;                                                         // null: it is empty

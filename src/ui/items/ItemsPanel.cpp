@@ -193,9 +193,10 @@ void BaseSurvivalItemsPanel::UpdateViewers(Filter filter) {
 
 // --- The slots of one container
 
-void SurvivalItemsPanel::Open(KitloCore::ItemsHolder<Quarvo::Item>& items, BaseItemViewer::Params params,
-                              Filter filter) {
+void SurvivalItemsPanel::Open(KitloCore::ItemsHolder<Quarvo::Item>& items, BaseItemViewer::Params params, Filter filter,
+                              Filter standsLast) {
   _changes.Clear();
+  _standsLast = std::move(standsLast);
   _survivalBackpack = &items;
   _changes.Add<&SurvivalItemsPanel::OnPlayerBackpackItemAdded>(items.ItemAdded, this);
   _changes.Add<&SurvivalItemsPanel::OnPlayerBackpackItemRemoved>(items.ItemRemoved, this);
@@ -211,6 +212,7 @@ void SurvivalItemsPanel::Close() {
 std::vector<ItemPtr> SurvivalItemsPanel::GetItems() const {
   std::vector<ItemPtr> items;
   for (ItemPtr item : _survivalBackpack->Items()) items.push_back(std::move(item));
+  if (_standsLast) std::ranges::stable_partition(items, [this](const ItemPtr& item) { return !_standsLast(*item); });
   return items;
 }
 

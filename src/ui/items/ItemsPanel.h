@@ -118,7 +118,9 @@ class BaseSurvivalItemsPanel : public BaseItemsPanel {
 // The slots of one container, which it follows while it is open: the player's backpack, a dropper.
 class SurvivalItemsPanel final : public BaseSurvivalItemsPanel {
  public:
-  void Open(KitloCore::ItemsHolder<Quarvo::Item>& items, BaseItemViewer::Params params, Filter filter = {});
+  // What `standsLast` finds comes after everything else.
+  void Open(KitloCore::ItemsHolder<Quarvo::Item>& items, BaseItemViewer::Params params, Filter filter = {},
+            Filter standsLast = {});
   void Close() override;
 
  private:
@@ -130,6 +132,7 @@ class SurvivalItemsPanel final : public BaseSurvivalItemsPanel {
   void OnPlayerBackpackItemRemoved(const ItemPtr& item, int, bool);
 
   KitloCore::ItemsHolder<Quarvo::Item>* _survivalBackpack = nullptr;
+  Filter _standsLast;
   Core::Subscriptions _changes;
 };
 
