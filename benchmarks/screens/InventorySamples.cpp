@@ -170,6 +170,19 @@ static Sample Mending(const char* name, bool isFull) {
                         });
 }
 
+// Two helmets become one with six enchantments.
+static Sample Joining() {
+  return Station<
+      Anvil>(PanelType::AnvilPanel, "joining", &AnvilOptions::Anvil, "", [](Anvil& anvil, IClientPlayerController&) {
+    using enum KitloCore::EnchantmentType;
+    const ItemPtr helmet = ItemSet::GetItemClone(ItemId::Diamond_Helmet, 0), other = helmet->Clone();
+    helmet->ItemProperties.Enchantment.Enchantments = {{4, ProjectileProtection}, {3, Respiration}, {1, AquaAffinity}};
+    other->ItemProperties.Enchantment.Enchantments = {{3, Thorns}, {3, Unbreaking}, {1, Mending}};
+    anvil.AddTarget(helmet, 1);
+    anvil.AddSacrifice(other, 1);
+  });
+}
+
 static Sample Writing() {
   return {PanelType::SignPanel, "empty", Sample::Place::World, [](UIManager& screens, IServiceLocator& services) {
             static std::shared_ptr<Sign> sign;
@@ -217,6 +230,7 @@ std::vector<Sample> InventorySamples() {
           Enchanting("offers", true),
           Mending("empty, long name", false),
           Mending("full", true),
+          Joining(),
           Writing(),
           Shining("without a pyramid", 0),
           Shining("low", 1),

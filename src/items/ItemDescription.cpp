@@ -36,15 +36,18 @@ std::string TextNamedLike(E value, const ILocalizationController& texts, bool in
   return element ? texts.GetDescription(*element, {}, inEnglish) : ToString(value);
 }
 
-std::string EnchantmentsText(const Item& item, const ILocalizationController& texts, bool onlyFirst, bool inEnglish) {
+std::string EnchantmentsText(const Item& item, const ILocalizationController& texts, CustomItemDescriptionType type,
+                             bool inEnglish) {
   const std::vector<EnchantElement>& all = item.ItemProperties.Enchantment.Enchantments;
   if (all.empty()) return {};
   std::string text = "\n";
-  size_t perLine = std::clamp<size_t>(all.size() / 2, 1, 3);
+  const bool isOneLine = type == CustomItemDescriptionType::EnchantsInOneLine;
+  size_t perLine = isOneLine ? all.size() : std::clamp<size_t>(all.size() / 2, 1, 3);
   for (size_t i = 0; i < all.size(); ++i) {
     if (i > 0 && i % perLine == 0) text += "\n";
-    text += TextNamedLike(all[i].EnchantmentType, texts, inEnglish) + " " + std::to_string(all[i].Level);
-    if (onlyFirst) break;
+    text += TextNamedLike(all[i].EnchantmentType, texts, inEnglish);
+    text += (isOneLine ? "\u00A0" : " ") + std::to_string(all[i].Level);  // a line never begins with the level
+    if (type == CustomItemDescriptionType::OneEnchantsInDescription) break;
     if (perLine > 1 && i + 1 < all.size()) text += ", ";
   }
   return text;
@@ -74,7 +77,7 @@ std::string GetDescription(const Item& item, const ILocalizationController& text
                            bool useEnglishFallback) {
   using enum CustomItemDescriptionType;
   std::string text = NameText(item, texts, useEnglishFallback) +
-                     EnchantmentsText(item, texts, type == OneEnchantsInDescription, useEnglishFallback) +
+                     EnchantmentsText(item, texts, type, useEnglishFallback) +
                      PotionText(item, texts, type == HidePotionDuration, useEnglishFallback);
   if (item.ItemId == ItemId::Rocket) {
     UIElement size = item.DecorId < Constants::RocketColors       ? UIElement::LightWeight

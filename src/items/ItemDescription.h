@@ -10,7 +10,7 @@ namespace Qel::Quarvo {
 
 class ILocalizationController;
 
-enum class CustomItemDescriptionType { None, OneEnchantsInDescription, HidePotionDuration };
+enum class CustomItemDescriptionType { None, OneEnchantsInDescription, HidePotionDuration, EnchantsInOneLine };
 
 // The text about an item in several lines. `useEnglishFallback`: in English, whatever the language.
 std::string GetDescription(const Item& item, const ILocalizationController& texts,

@@ -30,6 +30,9 @@ TEST(Description, SaysWhatAnItemIs) {
   EXPECT_EQ(Text(ItemId::Iron_Sword, 0, {{2, Sharpness}, {1, Mending}}, 0,
                  CustomItemDescriptionType::OneEnchantsInDescription),
             "Iron_Sword\nSharpness 2");
+  EXPECT_EQ(Text(ItemId::Iron_Sword, 0, {{2, Sharpness}, {1, Looting}, {1, Mending}}, 0,
+                 CustomItemDescriptionType::EnchantsInOneLine),
+            "Iron_Sword\nSharpness\u00A02, Looting\u00A01, Mending\u00A01");
   EXPECT_EQ(Text(ItemId::Potion, 6, {}, 2), "Potion 2\n(1:30)");
   EXPECT_EQ(Text(ItemId::Potion, 6, {}, 2, CustomItemDescriptionType::HidePotionDuration), "Potion 2");
   EXPECT_EQ(Text(ItemId::Potion, 9), "Potion\nInstant");

@@ -24,6 +24,7 @@
 #include "items/Hotbar.h"
 #include "items/ItemDescription.h"
 #include "items/ItemSet.h"
+#include "kitlo/enums/SystemLanguage.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/containers/Hopper.h"
 #include "mechanics/fixtures/Sign.h"
@@ -551,6 +552,36 @@ TEST_F(InventoryTest, AnAnvilMendsAndRenames) {
   EXPECT_LT(Player().PlayerStats()->Level(), level);
   UIManager::Instance().RaiseBackClicked();
   EXPECT_EQ(CountOf(backpack, ItemId::Iron_Ingot), 3) << "each piece mends a quarter";
+}
+
+TEST_F(InventoryTest, AnAnvilTellsAllEnchantmentsOfItsResult) {
+  using enum KitloCore::EnchantmentType;
+  using enum KitloCore::SystemLanguage;
+  ILocalizationController& texts = *Play.Services().LocalizationController();
+  for (const KitloCore::SystemLanguage language : {German, Thai, Russian, English}) {
+    SCOPED_TRACE(KitloCore::ToString(language));
+    texts.ChangeLanguage(language);
+    Holder& backpack = *Player().Backpack();
+    backpack.Clear(false);
+    for (const std::vector<EnchantElement>& enchantments :
+         {std::vector<EnchantElement>{{4, ProjectileProtection}, {3, Respiration}, {1, AquaAffinity}},
+          std::vector<EnchantElement>{{3, Thorns}, {3, Unbreaking}, {1, Mending}}}) {
+      const ItemPtr helmet = ItemSet::GetItemClone(ItemId::Diamond_Helmet, 0);
+      helmet->ItemProperties.Enchantment.Enchantments = enchantments;
+      backpack.Add(helmet, 1, false);
+    }
+    Open(PanelType::AnvilPanel, &AnvilOptions::Anvil);
+    Press("BackpackItems", 0);
+    Press("Sacrifice");
+    Press("BackpackItems", 0);
+    Game.Run();
+    for (const char* part : {"TargetDescription", "SacrificeDescription", "ResultDescription"}) {
+      const auto label = Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), part)->Find<Engine::Label>();
+      EXPECT_EQ(std::ranges::count(label->Text(), ','), *part == 'R' ? 5 : 2);
+      EXPECT_TRUE(label->FitsIn()) << label->Text();
+    }
+    UIManager::Instance().RaiseBackClicked();
+  }
 }
 
 TEST_F(InventoryTest, AnEnchantedBookIsCombinedWithOneBookOnly) {

@@ -75,9 +75,9 @@ void StationScreen::Show(const Slot& slot, const ItemPtr& item, ItemId example, 
 
 std::string StationScreen::Describe(const ItemPtr& item, bool oneEnchantment) const {
   if (!item) return {};
-  return GetDescription(
-      *item, *_container.LocalizationController(),
-      oneEnchantment ? CustomItemDescriptionType::OneEnchantsInDescription : CustomItemDescriptionType::None);
+  return GetDescription(*item, *_container.LocalizationController(),
+                        oneEnchantment ? CustomItemDescriptionType::OneEnchantsInDescription
+                                       : CustomItemDescriptionType::EnchantsInOneLine);
 }
 
 // --- Taps and holds
