@@ -8,6 +8,16 @@ vec3 Far(vec3 local) {  // turned with its entry, but always around the camera
 }
 vec4 AtTheEnd(vec3 fromCamera) { return ToScreen(fromCamera).xyww; }
 #else
-// 0 far below the horizon, where the haze hides what sets.
-float OverHorizon(vec3 fromCamera) { return smoothstep(-0.2, 0.0, normalize(fromCamera).y); }
+uniform float _LandRise;  // the sine of the angle under which the lowest land ends where the view does
+#pragma value _LandRise -2
+
+// 1 where only rock can be, seen from a dark cave: the end of what is drawn is no way out.
+float InRock(vec3 sight) {
+  return (1.0 - _Openness) * (1.0 - smoothstep(_LandRise, _LandRise + 0.06, sight.y));
+}
+// 0 far below the horizon, where the haze hides what sets, and where only rock can be.
+float OverHorizon(vec3 fromCamera) {
+  vec3 sight = normalize(fromCamera);
+  return smoothstep(-0.2, 0.0, sight.y) * (1.0 - InRock(sight));
+}
 #endif

@@ -135,6 +135,40 @@ TEST_F(EnvironmentTest, OnlyCavesEndInTheDark) {
   }
 }
 
+// A short view ends within a large cave. What is missing there is rock, as far up as the land seems to reach.
+TEST_F(EnvironmentTest, ACaveLargerThanTheViewHasNoSkyInItsWalls) {
+  struct Case {
+    const char* Name;
+    int Columns;  // of the view
+    float Pitch;  // degrees up
+    bool IsDark;
+  };
+  constexpr Case CASES[] = {{"level", 9, 0, true},
+                            {"below the land at the end of a short view", 9, 40, true},
+                            {"up a shaft", 9, 80, false},
+                            {"above the land at the end of a long view", 17, 40, false}};
+  const Engine::Vec3 dark(8, 3, 8);
+  const auto camera = Engine::SceneObject::Create("Camera")->Add<Engine::Camera>();
+  camera->Pose().SetPosition(dark);
+  Player.Eyes = dark;
+  for (const int64_t time : {6000, 18000})
+    for (const Case& c : CASES) {
+      World.Clock.SetTime(time);
+      Around->FogController.UpdateSize(c.Columns);
+      camera->Pose().SetRotation(Engine::FromEuler({-c.Pitch, 30, 0}));
+      for (int i = 0; i < 40; ++i) {
+        World.Clock.Tick();
+        World.Clock.Late();
+        App.RunFrame();
+      }
+      const Engine::Bitmap picture = Draw();
+      int brightest = 0;  // of the middle; by night it may be a star
+      for (int x = 160; x < 320; ++x)
+        for (int y = 125; y < 145; ++y) brightest = std::max<int>(brightest, picture.At(x, y).B);
+      EXPECT_EQ(brightest < 10, c.IsDark) << c.Name << " at " << time << ": " << brightest;
+    }
+}
+
 TEST_F(EnvironmentTest, NoSkyIsBehindWhatStandsInAScreen) {
   const auto camera = Engine::SceneObject::Create("Camera")->Add<Engine::Camera>();
   camera->Pose().SetPosition({0, -4000, 0});

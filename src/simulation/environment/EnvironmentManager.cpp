@@ -1,13 +1,18 @@
 #include "simulation/environment/EnvironmentManager.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "engine/base/Maths.h"
 #include "engine/gfx/Camera.h"
 #include "engine/gfx/Globals.h"
 #include "engine/scene/Transform.h"
 #include "entities/effects/IEffectManager.h"
 #include "entities/vehicles/QuadCopter.h"
+#include "helpers/values/Constants.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
+#include "native/terrain/Land.h"
 #include "player/quadcopter/QuadCoptersManager.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -27,7 +32,18 @@ namespace {
 constexpr Color FOG = Engine::Rgba8{175, 204, 253, 255}, IN_WATER = Engine::Rgba8{17, 101, 176, 255},
                 IN_LAVA = Engine::Rgba8{175, 60, 40, 255}, RAIN{0.5f, 0.5f, 0.5f};
 constexpr int HIGHEST_LIQUID = 125;
-const Engine::PropertyId OPENNESS = Engine::Property("_Openness");
+const Engine::PropertyId OPENNESS = Engine::Property("_Openness"), LAND_RISE = Engine::Property("_LandRise");
+
+// Under which angle, as its sine, the lowest land ends where the view does: nobody in a cave sees the sky below that.
+float LandRise(float eyes, float viewDistance) {
+  constexpr float NOWHERE = -1.1f;
+  constexpr float SOON = 4;  // blocks below the land until all of that counts
+  const float height = float(Native::SEA_LEVEL) + 0.5f - eyes;
+  if (height <= 0) return NOWHERE;
+  const float seen = height * Constants::FogHeightShare;
+  const float away = std::sqrt(std::max(viewDistance * viewDistance - seen * seen, 1.0f));
+  return Engine::Lerp(NOWHERE, height / std::hypot(height, away), std::min(height / SOON, 1.0f));
+}
 
 }  // namespace
 
@@ -79,6 +95,7 @@ void EnvironmentManager::OnDrawing(const Engine::Camera& camera) {
   Sun.Follow(eye);
   Moon.Follow(eye);
   Sky.Follow(eye);
+  Engine::Globals::Set(LAND_RISE, LandRise(eye.y, FogController.Distance()));
 }
 
 void EnvironmentManager::OnLateUpdate() {
