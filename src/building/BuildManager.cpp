@@ -53,6 +53,9 @@ constexpr float CLIMB_SLOWNESS = 2;  // digging takes this many times as long on
 // Whether it takes time to dig, whatever the player holds. Plants, torches and wires break at once.
 bool IsSolid(BlockData block) { return block.Block().Hardness() > 0; }
 
+// Whoever holds the button on the way from melon to melon passes their stems, also beside the hole.
+bool IsStem(BlockData block) { return Is::OneOf<ItemId::Melon_Stem, ItemId::Pumpkin_Stem>(block.ItemId()); }
+
 DiggingEffects EffectsOf(const PlayerMob& body) {
   const IEffectManager& effects = *body.Effects();
   // MovementController::IsHeadInWater() also counts a block around his head with water below, and he digs his way out
@@ -210,7 +213,6 @@ void BuildManager::SkipFirstWait() {
 
 // Whether the block came into view only because the held press has dug the one before it.
 bool BuildManager::IsBehindHole(const AABBRaycastResult& hit, Vec2 screen) const {
-  if (!_hole) return false;
   const std::optional<float> hole = Engine::Bounds::Around(ToV3(*_hole), Vec3(1)).Hit(AimAt(screen).Ray);
   return hole && *hole <= hit.Distance;
 }
@@ -226,8 +228,10 @@ void BuildManager::ProcessHold(Vec2 screen) {
     hit = &collider;
   if (!hit) return StopDig(true);
   const double now = Engine::Time::Now(), elapsed = now - _lastDigTime;
-  const bool breaksAtOnce = _container.GameData()->IsCreative() || !IsSolid(hit->SurroundingBlock.BlockData());
-  if (breaksAtOnce && now < _sparesUntil && !RulesOf(_container).PlayersHarmEachOther && IsBehindHole(*hit, screen))
+  const BlockData block = hit->SurroundingBlock.BlockData();
+  const bool breaksAtOnce = _container.GameData()->IsCreative() || !IsSolid(block);
+  if (breaksAtOnce && _hole && now < _sparesUntil && !RulesOf(_container).PlayersHarmEachOther &&
+      (IsStem(block) || IsBehindHole(*hit, screen)))
     return SkipFirstWait();  // whoever turns to another block digs on
   if (elapsed >= FORGET)
     _lastDigTime = now;

@@ -410,6 +410,34 @@ TEST(Hand, SparesForAMomentWhatStandsBehindADugBlock) {
   }
 }
 
+TEST(Hand, HeldOnFromMelonToMelonSparesTheStemsBetween) {
+  TestPlay play;
+  play.EndTasks();
+  play.Stand(NEAR - Vector3i(0, 0, 2));
+  const Vector3i first = NEAR - Vector3i(2, 0, 0), last = NEAR + Vector3i(2, 0, 0), row = Vector3i::Forward;
+  play.Fill(first + row - Vector3i::Up, last + row - Vector3i::Up, BlockData(ItemId::Farmland, 0));
+  play.Fill(first + row, last + row, BlockData(ItemId::Melon_Stem, 8).WithFace(Direction::South));
+  float held = 0;
+  const auto hold = [&](Vector3i aim, int ticks) {
+    play.Aim(ToV3(aim));
+    for (; ticks > 0 && play.Id(aim) != ItemId::Air; --ticks, held += IVantorEvents::TickInterval) {
+      play.Player().HoldDig(play.Player().InputController()->PointerPosition(), held);
+      play.Tick();
+    }
+  };
+  for (int x = first.x; x <= last.x; x += 2) play.Set({x, NEAR.y, NEAR.z}, ItemId::Melon_block);
+  for (int x = first.x; x <= last.x; x += 2) {
+    hold({x, NEAR.y, NEAR.z}, 60);
+    if (x < last.x) hold(Vector3i(x + 1, NEAR.y, NEAR.z) + row, 10);  // on his way
+  }
+  for (int x = first.x; x <= last.x; ++x) {
+    EXPECT_EQ(play.Id({x, NEAR.y, NEAR.z}), ItemId::Air) << x;
+    EXPECT_EQ(play.Id(Vector3i(x, NEAR.y, NEAR.z) + row), ItemId::Melon_Stem) << x;
+  }
+  hold(last + row, 30);
+  EXPECT_EQ(play.Id(last + row), ItemId::Air) << "held on there";
+}
+
 TEST(Hand, SweepsOverRipeWheatWithoutAPause) {
   constexpr int EARS = 5, EACH = 6;  // ticks from one to the next
   TestPlay play;
