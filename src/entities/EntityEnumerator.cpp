@@ -17,7 +17,7 @@ void EntityEnumerator::Reset() {
   _isFirstCall = true;
   _inited = false;
   _entity = nullptr;
-  _skipped = nullptr;
+  _skips = {};
   _chunk = nullptr;
   _place = 0;
   _index = 0;
@@ -56,7 +56,7 @@ bool EntityEnumerator::MoveNext() {
   while (_chunk || FindChunk()) {
     for (const auto& entities = _chunk->Entities; _index < entities.size();) {
       Quarvo::Entity* entity = entities[_index++];
-      if (!entity || !entity->View() || IsForbidden(*entity)) continue;
+      if (!entity || !entity->View() || IsForbidden(*entity) || (_skips && _skips(*entity))) continue;
       _current = entity;
       return true;
     }
@@ -68,7 +68,7 @@ bool EntityEnumerator::MoveNext() {
 }
 
 bool EntityEnumerator::IsForbidden(const Quarvo::Entity& entity) const {
-  if (entity.Id() == EntityId::Player || entity.IsFallen() || &entity == _skipped) return true;
+  if (entity.Id() == EntityId::Player || entity.IsFallen()) return true;
   const bool isSpectator = entity.Id() == EntityId::SpectatorBoy || entity.Id() == EntityId::SpectatorGirl;
   return isSpectator && !RulesOf(_container).PlayersHarmEachOther;
 }

@@ -2,6 +2,8 @@
 // it again and again: Reset, Set, then MoveNext until it answers false. Main thread, no allocation.
 #pragma once
 
+#include <functional>
+
 #include "entities/Entity.h"
 #include "kitlo/math/Vector3i.h"
 
@@ -14,7 +16,8 @@ class EntityEnumerator {
   void Reset();
   void Set(Vector3i pos);  // only the first Set after a Reset counts
   void Set(Quarvo::Entity* entity);
-  void Skip(const Quarvo::Entity& entity) { _skipped = &entity; }  // until the next Reset
+  using Test = std::function<bool(Quarvo::Entity&)>;
+  void Skip(Test skips) { _skips = std::move(skips); }  // until the next Reset
   bool MoveNext();
   Quarvo::Entity* Current() const { return _current; }
 
@@ -27,7 +30,7 @@ class EntityEnumerator {
   bool _inited = false, _isFirstCall = true;
   Quarvo::Entity* _entity = nullptr;
   Quarvo::Entity* _current = nullptr;
-  const Quarvo::Entity* _skipped = nullptr;
+  Test _skips;
   Vector3i _center;
   int _place = 0;  // index of the searched column, 0..8: the middle one and its neighbours
   size_t _index = 0;

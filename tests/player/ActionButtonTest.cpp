@@ -180,5 +180,20 @@ TEST(ActionButton, FeedsHensFromOutsideTheirPen) {
   }
 }
 
+TEST(ActionButton, PassesAFedHenForAHungryOneByARoughLook) {
+  TestPlay play;
+  play.Stand(TestPlay::START);
+  auto& fed = dynamic_cast<LivingCreature&>(*play.Spawn(EntityId::Chicken, BEFORE_HIM - Vector3i(1, 0, 0)));
+  auto& hungry = dynamic_cast<LivingCreature&>(*play.Spawn(EntityId::Chicken, BEFORE_HIM + Vector3i(1, 0, 1)));
+  play.Give(ItemId::Seeds, 5);
+  for (LivingCreature* hen : {&fed, &hungry}) {
+    play.Aim(hen->RealBoundBox().Center() + Engine::Vec3(0, 0.8f, 0));
+    play.Tick();
+    play.Player().RunActionButton();
+    EXPECT_TRUE(hen->IsInLove());
+  }
+  EXPECT_EQ(play.Carries(ItemId::Seeds), 3);
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo

@@ -100,10 +100,10 @@ Entity* PlayerActions::CheckHitTarget(Vec2 screen, float& distance, float angle,
 
 // The nearest creature that the ray hits; none: an empty hit with distance 0.
 EntityRays::Hit PlayerActions::FindHitTarget(const Engine::Ray& ray, float angle, Entity* target, float maxDistance,
-                                             bool onlyHead, const Entity* past) const {
+                                             bool onlyHead, const std::function<bool(Entity&)>& skips) const {
   _nearby->Reset();
   target ? _nearby->Set(target) : _nearby->Set(RoundToV3i(ray.Origin));
-  if (past) _nearby->Skip(*past);
+  _nearby->Skip(skips);
 
   const bool isFirstPerson = _player.Camera()->CamType() == CamType::FPC;
   float reach = maxDistance < 0 ? float(_player.PlayerStats()->MeleeAttackDistance()) : maxDistance;
@@ -161,7 +161,15 @@ void PlayerActions::ShowCursor(Vec2 screen, bool show) {
     if (!isMet || (creature && creature->Vehicle() == vehicle)) entity = nullptr;
   } else if (!entity) {
     const Engine::PixelSize size = Engine::Screen::Size();
-    entity = CheckHitTarget(Vec2(size.Width, size.Height) * 0.5f, distance, _container.GameSettings()->FieldOfView());
+    const Vec2 middle = Vec2(size.Width, size.Height) * 0.5f;
+    const float angle = _container.GameSettings()->FieldOfView();
+    // Who looks roughly at a hungry hen means her, also when one that he has fed stands nearer.
+    const auto offersNothing = [&](Entity& other) {
+      return !isNear(other) || other.GetUsableAction(_player.ItemInHand(), &_player) == UIElement::None;
+    };
+    const EntityRays::Hit hit = FindHitTarget(_building->AimAt(middle).Ray, angle, nullptr, -1, false, offersNothing);
+    distance = hit.Distance;
+    entity = hit.Entity ? hit.Entity : CheckHitTarget(middle, distance, angle);
   }
   _met = {};
   if (!entity) {
@@ -331,7 +339,8 @@ bool PlayerActions::CheckHitVehicle(Vec2 screen) {
 Entity* PlayerActions::FindVictim(Vec2 screen, float& distance) {
   Entity* entity = CheckHitTarget(screen, distance);
   if (!entity || !IsRidden(*entity)) return entity;
-  const EntityRays::Hit hit = FindHitTarget(_building->AimAt(screen).Ray, -1, nullptr, -1, false, entity);
+  const EntityRays::Hit hit = FindHitTarget(_building->AimAt(screen).Ray, -1, nullptr, -1, false,
+                                            [&](const Entity& other) { return &other == entity; });
   if (hit.Entity) _hitPoint = hit.Point;
   distance = hit.Distance;
   return hit.Entity;

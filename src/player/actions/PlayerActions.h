@@ -5,6 +5,7 @@
 // describes them.
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "building/BuildManager.h"
@@ -65,7 +66,7 @@ class PlayerActions {
  private:
   Engine::Vec2 Point(Engine::Vec2 screen) const;
   EntityRays::Hit FindHitTarget(const Engine::Ray& ray, float angle, Entity* target, float maxDistance, bool onlyHead,
-                                const Entity* past = nullptr) const;
+                                const std::function<bool(Entity&)>& skips = {}) const;
   Entity* FindVictim(Engine::Vec2 screen, float& distance);
   bool MeetsKilled(Engine::Vec2 screen);
   bool Strike(Entity& victim, Engine::Vec2 screen);
