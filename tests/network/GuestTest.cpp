@@ -11,6 +11,7 @@
 
 #include "blocks/Block.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Screen.h"
 #include "engine/platform/ports/SystemPorts.h"
 #include "entities/LivingCreature.h"
 #include "entities/drops/DropableItem.h"
@@ -834,6 +835,25 @@ TEST_F(GuestTest, HeReadsWhyTheHostRefusesWhatHeSetsOut) {
     ASSERT_TRUE(Until([&] { return !Services().EntityLifeCycleSystem()->GetEntity(boat.Guid); }));
     for (const UIElement text : {UIElement::TooSlowForMore, UIElement::RestsTogether})
       EXPECT_EQ(Play->HasNoticed(text), text == c.Text) << ToString(text);
+  }
+}
+
+// Replicas do not know what their kind does.
+TEST_F(GuestTest, TheHostsAnimalsSayThatTheyRest) {
+  ASSERT_TRUE(Join());
+  Play->Stand(PLACE - Vector3i(0, 0, 3));
+  Play->Give(Wheat);
+  const Guid cow = HostSpawns(EntityId::Cow);
+  ASSERT_TRUE(Until([&] { return Services().EntityLifeCycleSystem()->GetEntity(cow); }));
+  Pass(5);
+  const Engine::PixelSize size = Engine::Screen::Size();
+  const Engine::Vec2 middle(float(size.Width) / 2, float(size.Height) / 2);
+  for (const bool isKey : {true, false}) {
+    Play->Screens.clear();
+    Play->Aim(Services().EntityLifeCycleSystem()->GetEntity(cow)->RealBoundBox().Center());
+    Play->Player().ShowCursor(middle, true);
+    isKey ? Play->Player().RunActionButton() : Play->Player().UseBlock(middle);
+    EXPECT_TRUE(Play->HasNoticed(UIElement::RestsTogether)) << (isKey ? "the key" : "the button");
   }
 }
 
