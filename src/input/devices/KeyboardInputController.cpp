@@ -27,10 +27,8 @@ namespace Input = Engine::Input;
 
 namespace {
 
-constexpr float MOUSE_TURN = 0.25f;   // degrees a pixel at the highest sensitivity
-constexpr float STICK_TURN = 240;     // degrees a second, likewise
-constexpr float BUILD_AGAIN = 0.25f;  // s between two blocks of a held button
-constexpr float BUILD_CLICK = 0.6f;   // s within which a press is a click, and places one block
+constexpr float MOUSE_TURN = 0.25f;  // degrees a pixel at the highest sensitivity
+constexpr float STICK_TURN = 240;    // degrees a second, likewise
 
 }  // namespace
 
@@ -58,7 +56,7 @@ KeyboardInputController::Actions::Actions()
 
 KeyboardInputController::KeyboardInputController(CompositeInputController& owner, IServiceLocator& container,
                                                  IClientPlayerController& player)
-    : _owner(owner), _container(container), _player(player) {}
+    : _owner(owner), _container(container), _player(player), _rhythm(player) {}
 
 KeyboardInputController::~KeyboardInputController() = default;
 
@@ -67,6 +65,7 @@ bool KeyboardInputController::IsHeld(Engine::ActionId action, bool& held) const 
 }
 
 void KeyboardInputController::Update(IControllable& target, bool isAiming) {
+  _rhythm.Follow();
   Turn(target);
   Move(target);
   MoveUpAndDown(target);
@@ -211,18 +210,20 @@ void KeyboardInputController::BuildAsPlayer(Vec2 point) {
   const bool isOtherItem = HasItemChanged();
   if (isNew) {
     _buildHeld = 0;
-    _buildWait = BUILD_AGAIN;
-    _mayBeClick = true;
+    _rhythm.Press();
     BeginBuilding(point);
   } else if (isOtherItem) {
     _isBuildBusy = true;  // the held item has changed, as a bucket when it is emptied: this press is over
-  } else if (!_isBuildBusy && !_player.HoldItem(point, _buildHeld) && (_buildWait -= Engine::Time::Delta()) <= 0) {
-    const bool mayBeClick = std::exchange(_mayBeClick, false);
-    _buildWait += mayBeClick ? BUILD_CLICK - BUILD_AGAIN : BUILD_AGAIN;
+  } else if (!_isBuildBusy && !_player.HoldItem(point, _buildHeld)) {
     _isBuildBusy = _player.BuildManager()->IsOperable(point);  // a chest that he has just placed stays closed
-    if (!_isBuildBusy && !mayBeClick) _player.UseBlock(point);
+    if (!_isBuildBusy && _rhythm.IsNext(point, _buildHeld)) Build(point);
   }
   _buildHeld += Engine::Time::Delta();
+}
+
+void KeyboardInputController::Build(Vec2 point) {
+  _rhythm.Place(point);
+  _player.UseBlock(point);
 }
 
 void KeyboardInputController::BeginBuilding(Vec2 point) {
@@ -236,7 +237,7 @@ void KeyboardInputController::BeginBuilding(Vec2 point) {
   const bool isAimedAt = selected && !rides && _player.CheckHitTarget(point, distance) == selected;
   const auto wall = isAimedAt ? _player.BuildManager()->GetNearestCollider(point, false) : AABBRaycastResult::None;
   _isBuildBusy = isAimedAt && (wall == AABBRaycastResult::None || wall.Distance > distance);
-  _isBuildBusy ? _player.UseEntity() : _player.UseBlock(point);
+  _isBuildBusy ? _player.UseEntity() : Build(point);
 }
 
 // Whether the held item has become another one since the last call, though he has chosen no other slot.

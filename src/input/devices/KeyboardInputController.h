@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "engine/input/Input.h"
+#include "input/devices/BuildRhythm.h"
 #include "kitlo/enums/ItemId.h"
 
 namespace Qel::Quarvo {
@@ -51,6 +52,7 @@ class KeyboardInputController final {
   void DigAsPlayer(Engine::Vec2 point);
   void BuildAsPlayer(Engine::Vec2 point);
   void BeginBuilding(Engine::Vec2 point);
+  void Build(Engine::Vec2 point);
   bool HasItemChanged();
   bool IsForScreen() const;
   void UseSlots(IControllable& target) const;
@@ -65,12 +67,12 @@ class KeyboardInputController final {
   bool _isJumping = false, _isSneaking = false, _isRunning = false, _isDigging = false, _isBuilding = false;
   bool _isDigBusy = false, _stopsSneaking = false;
   bool _isBuildBusy = false;  // the press has done its work, and does nothing more
-  bool _mayBeClick = false;   // it is too short yet to place a second block
+  BuildRhythm _rhythm;
   struct HeldItem {
     int Slot = 0;
     KitloCore::ItemId Id = KitloCore::ItemId::Void;
-  } _buildItem;                                        // the held item at the last frame of the press
-  float _digHeld = 0, _buildHeld = 0, _buildWait = 0;  // s
+  } _buildItem;                        // the held item at the last frame of the press
+  float _digHeld = 0, _buildHeld = 0;  // s
 };
 
 }  // namespace Qel::Quarvo
