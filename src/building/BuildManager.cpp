@@ -211,6 +211,13 @@ void BuildManager::SkipFirstWait() {
   if (now - _lastDigTime > DIG_DELAY) _lastDigTime = now - (DIG_DELAY + FORGET) / 2;
 }
 
+// A press that only waited leaves nothing behind: the next one would dig at once.
+void BuildManager::EndPress() {
+  _hole.reset();
+  _hasDug = false;
+  if (std::exchange(_isWaiting, false)) _lastDigTime = 0;
+}
+
 // Whether the block came into view only because the held press has dug the one before it.
 bool BuildManager::IsBehindHole(const AABBRaycastResult& hit, Vec2 screen) const {
   const std::optional<float> hole = Engine::Bounds::Around(ToV3(*_hole), Vec3(1)).Hit(AimAt(screen).Ray);
@@ -233,10 +240,12 @@ void BuildManager::ProcessHold(Vec2 screen) {
   if (breaksAtOnce && _hole && now < _sparesUntil && !RulesOf(_container).PlayersHarmEachOther &&
       (IsStem(block) || IsBehindHole(*hit, screen)))
     return SkipFirstWait();  // whoever turns to another block digs on
-  if (elapsed >= FORGET)
+  if (elapsed >= FORGET) {
     _lastDigTime = now;
-  else if (elapsed > DIG_DELAY)
+    _isWaiting = true;
+  } else if (elapsed > DIG_DELAY) {
     ProcessDig(*hit);
+  }
 }
 
 bool BuildManager::CheckAirAndLiquidSurrounding(const AABBRaycastResult& hit) const {
@@ -294,6 +303,8 @@ void BuildManager::ProcessDig(const AABBRaycastResult& hit) {
 
 void BuildManager::CompleteDig(Vector3i place, BlockData block) {
   _lastDigTime = Engine::Time::Now();
+  _hasDug = true;
+  _isWaiting = false;
   // Where all blocks break at once, a press spares what stands behind its first one, and then digs on. Else each block
   // that takes time counts, and sweeping over ripe wheat spares nothing.
   const bool isCreative = _container.GameData()->IsCreative();

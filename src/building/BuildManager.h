@@ -30,14 +30,15 @@ class BuildManager final : public BaseBuildController {
 
   Tapped ProcessUp(Engine::Vec2 screen);                   // for a tap
   void ProcessHold(Engine::Vec2 screen);                   // every frame of a hold
-  void EndPress() { _hole.reset(); }                       // finger or button is lifted
+  void EndPress();                                         // finger or button is lifted
   void ProcessShowCursor(Engine::Vec2 screen, bool show);  // every frame
   void StopDig(bool changeDiggingState);
   // Digging starts a quarter of a second after a touch, because the touch may be a tap. Buttons call this to start at
   // once.
   void SkipFirstWait();
-  bool IsOperable(Engine::Vec2 screen) const;  // whether a tap there uses a block, such as a door
-  bool IsPlan(Engine::Vec2 screen) const;      // whether a tap there builds a block of a building plan
+  bool HasDug() const { return _digBlockPos || _hasDug; }  // whether the press digs, or has dug before
+  bool IsOperable(Engine::Vec2 screen) const;              // whether a tap there uses a block, such as a door
+  bool IsPlan(Engine::Vec2 screen) const;                  // whether a tap there builds a block of a building plan
 
   // For the lessons in new worlds: blocks cannot be built on, dug or aimed at, except those at `exceptions`.
   void DisableBuilding(bool toDisable, std::span<const Vector3i> exceptions = {});
@@ -69,6 +70,8 @@ class BuildManager final : public BaseBuildController {
   std::optional<Vector3i> _digBlockPos;             // the block that is being dug
   std::optional<Vector3i> _hole;  // where the held press has dug a block, behind which it spares others
   double _sparesUntil = 0;        // of the game's clock, s
+  bool _hasDug = false;           // the held press
+  bool _isWaiting = false;        // _lastDigTime is when a hold began, not when a block was dug
   std::optional<Vector3i> _lastBlockHitParticlesPos;
   bool _isDigging = false, _buildingDisabled = false;
   int _buildMode = 0;

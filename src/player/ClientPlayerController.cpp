@@ -561,7 +561,7 @@ void ClientPlayerController::UseBlock(Engine::Vec2 screen) {
 
 // A finger that does nothing else throws.
 void ClientPlayerController::BuildBlock(Engine::Vec2 screen, float held) {
-  if (!_actions->BuildBlock(screen, held, _shooting.CanThrow())) _shooting.TryToThrow();
+  if (!_actions->BuildBlock(screen, held)) _shooting.TryToThrow();
 }
 
 bool ClientPlayerController::HoldItem(Engine::Vec2, float held) {

@@ -44,7 +44,7 @@ struct SlowHand {
   }
 
   // Fingers have one press for both; buttons of mouse and pad have one each.
-  void Press(Device device, bool digs, int ticks = SLOW) {
+  void Press(Device device, bool digs, int ticks = SLOW, int pause = 3) {
     const Engine::PixelSize size = Engine::Screen::Size();
     const Engine::Vec2 middle(float(size.Width) / 2, float(size.Height) / 2);
     for (const bool isDown : {true, false}) {
@@ -56,7 +56,7 @@ struct SlowHand {
                  .Code = uint16_t(digs ? PadAxis::RightTrigger : PadAxis::LeftTrigger),
                  .Value = isDown ? 1.0f : 0.0f};
       Play.Game().App().Window()->Received.Raise(event);
-      Play.Tick(isDown ? ticks : 3);
+      Play.Tick(isDown ? ticks : pause);
     }
   }
 
@@ -111,6 +111,35 @@ TEST(SlowPressTest, UsesABlockAndBuildsNothing) {
         play.Fill(PLACE, PLACE + Vector3i::Up, BlockData());
       }
   }
+}
+
+TEST(SlowPressTest, AFingerBuildsForHalfASecondAndDigsLater) {
+  constexpr int TAPS[] = {3, 10, 7, 6, 9, 5, 8, 7, 6, 10}, DIGS = 12;  // ticks
+  for (const auto type : {KitloCore::GameType::Survival, KitloCore::GameType::Creative})
+    for (const int pause : {1, 3, 8}) {
+      SCOPED_TRACE(pause);
+      SlowHand hand(type);
+      TestPlay& play = hand.Play;
+      play.Give(ItemId::Stone, 20);
+      for (int i = 0; i < 10; ++i) {
+        const Vector3i place = PLACE + Vector3i(i % 5 - 2, i / 5, 0);
+        play.Aim(ToV3(place) - Engine::Vec3(0, 0.5f, 0));
+        hand.Press(Device::Finger, false, TAPS[i], pause);
+        EXPECT_EQ(play.Id(place), ItemId::Stone) << TAPS[i];
+      }
+      EXPECT_EQ(hand.Changed.size(), 10u);
+      play.Give(ItemId::Torch, 5);
+      play.Aim(ToV3(PLACE) - Engine::Vec3(0, 0, 0.5f));
+      hand.Press(Device::Finger, false, 9, pause);
+      EXPECT_EQ(play.Id(PLACE - Vector3i::Forward), ItemId::Torch);
+      EXPECT_EQ(hand.Changed.size(), 11u);
+
+      play.Aim(ToV3(PLACE + Vector3i::Up) - Engine::Vec3(0, 0, 0.5f));
+      hand.Press(Device::Finger, true, DIGS);
+      const bool isCreative = type == KitloCore::GameType::Creative;
+      EXPECT_EQ(play.Id(PLACE + Vector3i::Up), isCreative ? ItemId::Air : ItemId::Stone);
+      EXPECT_EQ(hand.Changed.size(), 11u);  // its place has changed before
+    }
 }
 
 TEST(SlowPressTest, BoardsACartAndLeavesTheRails) {

@@ -54,8 +54,9 @@ using Tapped = BuildManager::Tapped;
 
 namespace {
 
-constexpr float TAP = 0.25f;          // s; a longer press is none
-constexpr float SLOW_TAP = 1.2f;      // s; likewise where a tap uses something, such as a door
+constexpr float TAP = 0.25f;          // s; a shorter press is one in any case
+constexpr float SLOW_TAP = 0.55f;     // s; likewise where no hold has done anything yet
+constexpr float SLOW_USE = 1.2f;      // s; likewise where a tap uses something, such as a door
 constexpr float LONGEST_OFFSET = 20;  // blocks between camera and head, up to which reach grows
 constexpr float BEHIND = -0.2f;       // cosine: creatures behind the player are not hit in third person
 constexpr float SELECT_REACH = 5;     // blocks
@@ -278,9 +279,9 @@ void PlayerActions::UseEntity() {
 
 // --- Taps and holds of a finger
 
-// Whether a finger that rests there may be that of somebody who taps slowly: a tap would use a block or build one of a
-// building plan. In rounds every moment counts.
-bool PlayerActions::MayBeTap(Vec2 screen) {
+// Whether digging waits for a finger that rests there, which may be that of somebody who taps very slowly: a tap would
+// use a block or build one of a building plan. In rounds every moment counts.
+bool PlayerActions::MayUse(Vec2 screen) {
   if (RulesOf(_container).PlayersHarmEachOther) return false;
   screen = Point(screen);
   float distance = 0;
@@ -288,12 +289,10 @@ bool PlayerActions::MayBeTap(Vec2 screen) {
   return _building->IsOperable(screen) || _building->IsPlan(screen);
 }
 
-// With something to throw in hand, each press that was no hold is a tap: else one that is a bit too long for a tap
-// would throw at the door that it should open.
-bool PlayerActions::BuildBlock(Vec2 screen, float held, bool canThrow) {
+bool PlayerActions::BuildBlock(Vec2 screen, float held) {
   if (_player.Deceased()) return false;
   const bool wasHold = Engine::Time::Now() - _lastHold <= held;
-  const bool isTap = canThrow ? !wasHold : held < TAP || (!wasHold && MayBeTap(screen));
+  const bool isTap = held < TAP || !wasHold;
   _player.ReleaseItem(screen, held);
   const bool mayStrike = RulesOf(_container).BlowsHurtPlayers;  // not in a snowball fight
   const bool hasActed = isTap && ((mayStrike && (TryAttack(screen) || MeetsKilled(Point(screen)))) || UseBlock(screen));
@@ -302,19 +301,22 @@ bool PlayerActions::BuildBlock(Vec2 screen, float held, bool canThrow) {
 }
 
 void PlayerActions::DigBlock(Vec2 screen, float held) {
-  const double lastHold = std::exchange(_lastHold, Engine::Time::Now());
-  if (_player.Deceased() || _shapes->IsActive() || HasUsedBlock()) return;
-  if (_player.HoldItem(screen, held)) return;
-  if (held < SLOW_TAP && MayBeTap(screen)) {
-    _lastHold = lastHold;
-    return;
-  }
+  if (!_player.Deceased() && Hold(screen, held)) _lastHold = Engine::Time::Now();
+}
+
+// False: nothing has come of it yet, and the finger may still be that of somebody who taps slowly.
+bool PlayerActions::Hold(Vec2 screen, float held) {
+  if (HasUsedBlock()) return true;
+  if (_shapes->IsActive()) return held >= SLOW_TAP;
+  if (_player.HoldItem(screen, held)) return true;
+  if (held < SLOW_USE && MayUse(screen)) return false;
   if (std::exchange(_player.CanHitVehicle, false) && !_player.PlayerMob()->IsSneaking() &&
       CheckHitVehicle(Point(screen))) {
     _used = Tapped::Block;  // else it would dig the rails below him
-    return;
+    return true;
   }
   _building->ProcessHold(Point(screen));
+  return held >= SLOW_TAP || _building->HasDug();
 }
 
 void PlayerActions::PointerUp() {

@@ -46,7 +46,7 @@ class PlayerActions {
   void UseEntity();
 
   // --- Fingers
-  bool BuildBlock(Engine::Vec2 screen, float held, bool canThrow);  // false: the press has done nothing
+  bool BuildBlock(Engine::Vec2 screen, float held);  // false: the press has done nothing
   void DigBlock(Engine::Vec2 screen, float held);
   bool TryDeleteBlueprint(Engine::Vec2, float) { return false; }  // only its own button takes a building plan away
   void PointerUp();
@@ -79,7 +79,8 @@ class PlayerActions {
   bool OffersFishing() const;
   bool BeginsUse(UIElement what, const Entity* whom);
   void TellIfItRests(const Entity* creature);
-  bool MayBeTap(Engine::Vec2 screen);
+  bool Hold(Engine::Vec2 screen, float held);
+  bool MayUse(Engine::Vec2 screen);
 
   IClientPlayerController& _player;
   IServiceLocator& _container;
