@@ -2,7 +2,9 @@
 
 #include "benchmarks/PlacingTable.h"
 #include "blocks/Is.h"
+#include "entities/Entity.h"
 #include "entities/drops/DropableItem.h"
+#include "helpers/values/Conversions.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
@@ -166,6 +168,27 @@ TEST(Placing, HeKeepsOutOfHisCellOnlyWhatHeWouldBumpInto) {
       play.Player().Backpack()->Clear(false);
       play.Set(cell, Air);
     }
+}
+
+TEST(Placing, SoDoAnimals) {
+  using enum ItemId;
+  TestPlay play;
+  play.EndTasks();
+  play.Stand(TestPlay::START);
+  const Vector3i cell = TestPlay::START + Vector3i(0, 0, 2), wall = cell + Vector3i::Forward;
+  play.Set(wall, Stone);
+  Entity* hen = play.Spawn(EntityId::Chicken, cell);
+  ASSERT_TRUE(hen);
+  const std::pair<ItemId, bool> things[] = {{Torch, true}, {Lever, true},  {Ladder, true},
+                                            {Rail, true},  {Stone, false}, {Water_Bucket, false}};
+  for (const auto& [id, stands] : things) {
+    hen->SetPosition(ToV3(cell));
+    play.Give(id);
+    play.Tap(Engine::Vec3(wall.x, float(wall.y) + 0.45f, float(wall.z) - 0.5f));  // over its back
+    EXPECT_EQ(play.Id(cell), stands ? id : Air) << ToString(id);
+    play.Player().Backpack()->Clear(false);
+    play.Set(cell, Air);
+  }
 }
 
 // Up an open wall, and out of a shaft as wide as he.

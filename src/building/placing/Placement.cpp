@@ -86,16 +86,16 @@ NetBuildResult Placement::BuildInternal(const AABBRaycastResult& hit, IPlayerCon
   if (kind.IsLikeVines() && !support.BlockData().Block().IsCube() &&
       !(Is::Torch(itemId) && Is::FenceWall(hit.SurroundingBlock.BlockData().ItemId())))
     return result;
-  if (IsTaken(place)) return result;
   if (!kind.CanReplace(place, itemId, decorId)) return result;
   const std::optional<BlockData> made =
       kind.Construct(place, lookDirection, itemId, decorId, normalDirInv, &hit, _container);
   const BlockData old = place.BlockData();
   if (!made || old.SameBytes(*made) || place.Down().BlockData().ItemId() == Cake_Block) return result;
-  // Whoever stands there keeps out what he would bump into, and liquids. A ladder or torch does not disturb him.
+  // Whoever stands there keeps out what he would bump into, and liquids. Ladders and torches disturb neither players
+  // nor animals.
   const bool needsRoom = made->Block().IsCollider() || IsBucket(itemId);
   const float top = made->GetBoundBox().Top();
-  if (needsRoom && (IsBuildingOnPlayer(player.TrPosition(), RadiusOf(player), place.WorldPos, top) ||
+  if (needsRoom && (IsTaken(place) || IsBuildingOnPlayer(player.TrPosition(), RadiusOf(player), place.WorldPos, top) ||
                     Quarvo::IsBuildingOnPlayer(_container, place.WorldPos, top, &player)))
     return result;
 

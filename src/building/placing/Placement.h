@@ -35,7 +35,7 @@ class Placement {
   NetBlockData Tell(BlockData block) const;  // a network record with the present tick
 
  private:
-  bool IsTaken(const BlockDataPosition& place) const;  // by a creature or a cart, so that nothing can be built
+  bool IsTaken(const BlockDataPosition& place) const;  // by a creature or a cart
 
   IServiceLocator& _container;
 };
