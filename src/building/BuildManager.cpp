@@ -306,10 +306,12 @@ void BuildManager::CompleteDig(Vector3i place, BlockData block) {
   _hasDug = true;
   _isWaiting = false;
   // Where all blocks break at once, a press spares what stands behind its first one, and then digs on. Else each block
-  // that takes time counts, and sweeping over ripe wheat spares nothing.
+  // that takes time counts, and sweeping over ripe wheat spares nothing. Neither do rails and snow, which hide nothing.
   const bool isCreative = _container.GameData()->IsCreative();
-  if (isCreative ? !_hole : IsSolid(block)) _sparesUntil = _lastDigTime + SLOW_PRESS;
-  if (isCreative || IsSolid(block)) _hole = place;
+  if (isCreative || (IsSolid(block) && !block.GetBoundBox().IsThin())) {
+    if (!isCreative || !_hole) _sparesUntil = _lastDigTime + SLOW_PRESS;
+    _hole = place;
+  }
   if (IParticleManager* particles = _container.ParticleManager()) particles->ShowBlockDigParticles(place, block, true);
   _container.GeneralBuildManager()->Dig(_container.World()->CurrentDimension(), place, &Player, false);
   Player.UseItemInHand(false, ItemAction::Breaking, block);

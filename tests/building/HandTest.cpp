@@ -455,6 +455,27 @@ TEST(Hand, SweepsOverRipeWheatWithoutAPause) {
   EXPECT_LE(ticks, EARS * EACH);
 }
 
+TEST(Hand, TakesUpALineOfRailsAndWiresWithoutAPause) {
+  constexpr int SOON = 6;  // ticks
+  constexpr Vector3i RAIL = TestPlay::START + Vector3i(0, 0, 1), WIRE = RAIL + Vector3i(0, 0, 1);
+  TestPlay play;
+  play.EndTasks();
+  play.Stand(TestPlay::START);
+  play.Set(RAIL, BlockData(ItemId::Rail, 0).WithHeight(1));
+  play.Set(WIRE, BlockData(ItemId::Redstone, 0).WithHeight(1));
+  int held = 0;
+  const auto dig = [&](Vector3i block, int most) {
+    play.Aim(OnGround(block.x, block.z));
+    for (const int end = held + most; play.Id(block) != ItemId::Air && held < end; ++held) {
+      play.Player().HoldDig(play.Player().InputController()->PointerPosition(), float(held) * 0.05f);
+      play.Tick();
+    }
+    EXPECT_EQ(play.Id(block), ItemId::Air);
+  };
+  dig(RAIL, 40);
+  dig(WIRE, SOON);  // seen all the time, over the rail
+}
+
 TEST(Hand, AnotherToolDigsAtItsOwnSpeed) {
   TestPlay play;
   play.Stand(TestPlay::START);
