@@ -104,6 +104,24 @@ TEST(BlowsTest, ABlowTooManyBreaksNothing) {
   EXPECT_FALSE(isWhole()) << "he holds the button, and means the wall";
 }
 
+// He has seen it die, and its body still lies before the chest.
+TEST(BlowsTest, ATapSoonOpensTheChestBehindTheDead) {
+  const Vector3i chest = START + Vector3i(0, 1, 3);
+  TestPlay play;
+  play.EndTasks();
+  play.Stand(START);
+  play.Set(chest, ItemId::Chest);
+  LivingCreature& foe = Spawn(play, EntityId::Zombie, START + Vector3i(0, 0, 2));
+  foe.SetCurHealth(0.1f);
+  play.Tap(foe.RealBoundBox().Center());
+  for (const bool isOpened : {false, true}) {
+    play.Tick(isOpened ? 10 : 5);
+    ASSERT_TRUE(foe.IsDead() && foe.View());
+    play.Tap(chest);
+    EXPECT_EQ(play.HasShown(PanelType::ChestPanel), isOpened);
+  }
+}
+
 TEST(BlowsTest, FromTheSaddleTheyReachWhomHeSees) {
   struct Mount {
     EntityId Id;

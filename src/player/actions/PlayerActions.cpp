@@ -349,7 +349,10 @@ Entity* PlayerActions::FindVictim(Vec2 screen, float& distance) {
 }
 
 // Whether a press there may be a blow too many at the creature that he has just killed. It harms no block behind it.
+// Later he has seen it die, and means the block.
 bool PlayerActions::MeetsKilled(Vec2 screen) {
+  constexpr int LATE = 14;  // ticks
+  if (_container.VantorEvents()->Time() - _lastAttackTime > LATE) return false;
   Entity* victim = FindEntity(_lastVictim);
   float distance = 0;
   return victim && victim->IsFallen() && CheckHitTarget(screen, distance, -1, victim) && !IsHidden(distance, screen);
