@@ -195,5 +195,25 @@ TEST(ActionButton, PassesAFedHenForAHungryOneByARoughLook) {
   EXPECT_EQ(play.Carries(ItemId::Seeds), 3);
 }
 
+TEST(ActionButton, FeedsTheHenAheadAndNotHisDogBesideHim) {
+  TestPlay play;
+  play.Stand(TestPlay::START);
+  auto& dog = dynamic_cast<LivingCreature&>(*play.Spawn(EntityId::Wolf, TestPlay::START + Vector3i(1, 0, 1), {0}));
+  auto& hen = dynamic_cast<LivingCreature&>(*play.Spawn(EntityId::Chicken, BEFORE_HIM + Vector3i(0, 0, 1)));
+  dog.OwnerId = play.Player().PlayerOfflineId();
+  play.Give(ItemId::Seeds, 5);
+  const auto press = [&](Engine::Vec3 point) {
+    play.Aim(point);
+    play.Tick();
+    play.Player().RunActionButton();
+  };
+  const auto isSitting = [&] { return dynamic_cast<const Tameable&>(*dog.Controller()).IsSitting(); };
+  press(hen.RealBoundBox().Center() + Engine::Vec3(-0.4f, 0.2f, 0));
+  EXPECT_TRUE(hen.IsInLove());
+  EXPECT_FALSE(isSitting());
+  press(dog.RealBoundBox().Center() + Engine::Vec3(0.4f, 0.5f, 0));
+  EXPECT_TRUE(isSitting());
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo

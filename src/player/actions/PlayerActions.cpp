@@ -60,6 +60,7 @@ constexpr float SLOW_USE = 1.2f;      // s; likewise where a tap uses something,
 constexpr float LONGEST_OFFSET = 20;  // blocks between camera and head, up to which reach grows
 constexpr float BEHIND = -0.2f;       // cosine: creatures behind the player are not hit in third person
 constexpr float SELECT_REACH = 5;     // blocks
+constexpr float CLOSE = 20;           // degrees: height of the view in which he looks at a creature
 
 }  // namespace
 
@@ -151,6 +152,10 @@ void PlayerActions::ShowCursor(Vec2 screen, bool show) {
   auto isNear = [&](const Entity& entity) {
     return Engine::SquaredLength(entity.Position() - place) <= SELECT_REACH * SELECT_REACH;
   };
+  auto isCovered = [&](const Entity& entity, float distance) {
+    const Vec3 seen = _player.Camera()->MainCamera()->WorldToScreen(entity.Position());
+    return IsHidden(distance, {seen.x, seen.y}, dynamic_cast<const LivingCreature*>(&entity));
+  };
   if (const Entity* selected = EntitySelected(); selected && !isNear(*selected)) Select(nullptr);
 
   float distance = 0;
@@ -164,11 +169,14 @@ void PlayerActions::ShowCursor(Vec2 screen, bool show) {
     const Engine::PixelSize size = Engine::Screen::Size();
     const Vec2 middle = Vec2(size.Width, size.Height) * 0.5f;
     const float angle = _container.GameSettings()->FieldOfView();
-    // Who looks roughly at a hungry hen means her, also when one that he has fed stands nearer.
+    // Who looks roughly at a hungry hen means her, also when one that he has fed stands nearer, or his dog beside him.
     const auto offersNothing = [&](Entity& other) {
       return !isNear(other) || other.GetUsableAction(_player.ItemInHand(), &_player) == UIElement::None;
     };
-    const EntityRays::Hit hit = FindHitTarget(_building->AimAt(middle).Ray, angle, nullptr, -1, false, offersNothing);
+    const Engine::Ray ray = _building->AimAt(middle).Ray;
+    EntityRays::Hit hit = FindHitTarget(ray, CLOSE, nullptr, -1, false, offersNothing);
+    if (!hit.Entity || isCovered(*hit.Entity, hit.Distance))
+      hit = FindHitTarget(ray, angle, nullptr, -1, false, offersNothing);
     distance = hit.Distance;
     entity = hit.Entity ? hit.Entity : CheckHitTarget(middle, distance, angle);
   }
@@ -176,8 +184,7 @@ void PlayerActions::ShowCursor(Vec2 screen, bool show) {
   if (!entity) {
     Select(nullptr);
   } else if (isNear(*entity)) {
-    const Vec3 seen = _player.Camera()->MainCamera()->WorldToScreen(entity->Position());
-    if (isMet || !IsHidden(distance, {seen.x, seen.y}, dynamic_cast<const LivingCreature*>(entity))) {
+    if (isMet || !isCovered(*entity, distance)) {
       _met = entity->Handle();
       Select(entity->GetUsableAction(_player.ItemInHand(), &_player) != UIElement::None ? entity : nullptr);
     }
@@ -192,7 +199,6 @@ void PlayerActions::ShowCursor(Vec2 screen, bool show) {
 
 // Whether the player looks at the creature: the ray from the crosshair hits it, or passes close by.
 bool PlayerActions::IsLookedAt(Entity& entity) {
-  constexpr float CLOSE = 20;  // degrees between ray and creature
   const Engine::PixelSize size = Engine::Screen::Size();
   const Vec2 middle = Vec2(size.Width, size.Height) * 0.5f;
   float distance = 0;
