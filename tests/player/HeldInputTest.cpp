@@ -291,7 +291,7 @@ TEST(HeldInputTest, ClicksThatGoOnAfterOneHasClosedAScreenStrikeButDigNothing) {
   };
   const auto aim = [&] { play.Aim(Engine::Vec3(ground.x, float(ground.y) + 0.45f, ground.z)); };
   enum { ClicksOn, Aims, Waits, IsAttacked };
-  for (const int ticks : {1, 2})  // 10 and 5 clicks a second
+  for (const int ticks : {1, 2, 3})  // 10, 5 and 3 clicks a second
     for (const int how : {ClicksOn, Aims, Waits, IsAttacked}) {
       SCOPED_TRACE(std::to_string(ticks) + " " + std::to_string(how));
       play.Set(ground, ItemId::Grass_Block);

@@ -43,7 +43,7 @@ void Clicks::Release(uint16_t button) {
 
 // Whoever has just pressed the button, and holds it, means it.
 void Clicks::EnterPlay(bool isLeftDown) {
-  constexpr double SERIES = 2;  // s for which clicks may go on after one that has led into play
+  constexpr double SERIES = 3;  // s for which clicks may go on after one that has led into play
   if (isLeftDown && _last.At.HasJustBeen()) _putOff.push_back({0, _last.At});
   _series.End = Time::Real() + SERIES;
 }
