@@ -325,8 +325,9 @@ TEST(HeldInputTest, EachClickDigsWhenAKeyHasClosedTheScreen) {
   play.Stand(TestPlay::START);
   const Vector3i ground = TestPlay::START + Vector3i(0, -1, 2);
   const auto send = [&](RawEvent event) { play.Game().App().Window()->Received.Raise(event); };
-  const auto press = [&](Engine::Key key) {
+  const auto press = [&](Engine::Key key, bool opens) {
     for (const auto what : {RawEvent::Kind::KeyDown, RawEvent::Kind::KeyUp}) {
+      if (key == Engine::Key::LeftAlt && opens != (what == RawEvent::Kind::KeyDown)) continue;  // held meanwhile
       send({.What = what, .Code = uint16_t(key)});
       play.Tick();
     }
@@ -337,16 +338,16 @@ TEST(HeldInputTest, EachClickDigsWhenAKeyHasClosedTheScreen) {
       play.Tick(3);
     }
   };
-  for (const Engine::Key key : {Engine::Key::E, Engine::Key::Escape, Engine::Key::Tab})  // opens and closes
+  for (const Engine::Key key : {Engine::Key::E, Engine::Key::Escape, Engine::Key::Tab, Engine::Key::LeftAlt})
     for (const int rest : {0, 10}) {
       SCOPED_TRACE(std::to_string(int(key)) + " " + std::to_string(rest));
       play.Aim(Engine::Vec3(ground.x, float(ground.y) + 0.45f, ground.z));
       play.Tick(10);
-      press(key);
+      press(key, true);
       play.Tick(10);
       ASSERT_FALSE(Engine::Mouse::IsCaptured());
       click();
-      press(key);
+      press(key, false);
       play.Tick(rest);
       ASSERT_TRUE(Engine::Mouse::IsCaptured());
       for (int i = 0; i < 5; ++i) {

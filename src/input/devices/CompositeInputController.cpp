@@ -86,6 +86,7 @@ void CompositeInputController::Update() {
   if (isCaptured != Engine::Mouse::IsCaptured()) {
     const Engine::FlagScope isCapturing(_isCapturing);
     Engine::Mouse::Capture(isCaptured);
+    if (_keyboard->GivesPointerBack()) Engine::Mouse::EndPause();  // that is for clicks which have closed a screen
   }
   if (!acts) {
     // Whoever still holds what led him into a portal, or presses it already, would walk off the floor behind it.

@@ -28,6 +28,7 @@ class KeyboardInputController final {
   void Wait(bool swallows);
   bool IsDigging() const { return _isDigging; }
   bool WantsFreePointer() const { return Engine::Input::IsDown(_actions.FreePointer); }
+  bool GivesPointerBack() const { return Engine::Input::WentUp(_actions.FreePointer); }  // in this frame
 
  private:
   struct Actions {
