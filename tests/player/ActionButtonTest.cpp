@@ -19,6 +19,9 @@
 namespace Qel::Quarvo {
 namespace {
 
+using Engine::RawEvent;
+using enum Engine::RawEvent::Kind;
+
 constexpr Vector3i BEFORE_HIM = TestPlay::START + Vector3i(0, 0, 2);
 
 Entity& Meet(TestPlay& play, EntityId id, bool isHis, size_t words = 0) {
@@ -90,26 +93,30 @@ TEST(ActionButton, TamesAsFastAsItIsPressed) {
   EXPECT_TRUE(dynamic_cast<const Tameable&>(*wolf.Controller()).IsSitting()) << "a press too many";
 }
 
-// Each deed by F, by the right button of a mouse, and by a pad, a fifth of a second after the one before.
+// A press of F, of the right button of a mouse, and of a pad.
+const std::pair<RawEvent, RawEvent> USES[] = {
+    {{.What = KeyDown, .Code = uint16_t(Engine::Key::F)}, {.What = KeyUp, .Code = uint16_t(Engine::Key::F)}},
+    {{.What = PointerDown, .Code = 2}, {.What = PointerUp, .Code = 2}},
+    {{.What = PadDown, .Code = uint16_t(Engine::PadButton::X)},
+     {.What = PadUp, .Code = uint16_t(Engine::PadButton::X)}}};
+
+void Press(TestPlay& play, const std::pair<RawEvent, RawEvent>& use, int ticks) {
+  play.Game().App().Window()->Received.Raise(use.first);
+  play.Tick(ticks);
+  play.Game().App().Window()->Received.Raise(use.second);
+  play.Tick(1);
+}
+
+// Each deed a fifth of a second after the one before.
 TEST(ActionButton, HearsTheNextDeedAtOnce) {
-  using Engine::RawEvent;
-  using enum Engine::RawEvent::Kind;
-  const std::pair<RawEvent, RawEvent> KEYS[] = {
-      {{.What = KeyDown, .Code = uint16_t(Engine::Key::F)}, {.What = KeyUp, .Code = uint16_t(Engine::Key::F)}},
-      {{.What = PointerDown, .Code = 2}, {.What = PointerUp, .Code = 2}},
-      {{.What = PadDown, .Code = uint16_t(Engine::PadButton::X)},
-       {.What = PadUp, .Code = uint16_t(Engine::PadButton::X)}}};
-  for (const auto& [down, up] : KEYS) {
-    SCOPED_TRACE(int(down.What));
+  for (const auto& use : USES) {
+    SCOPED_TRACE(int(use.first.What));
     TestPlay play({.HasWindow = true});
     play.EndTasks();
     play.Stand(TestPlay::START);
-    const auto press = [&, down = down, up = up](const Entity& whom) {
+    const auto press = [&](const Entity& whom) {
       play.Aim(whom.RealBoundBox().Center());
-      play.Game().App().Window()->Received.Raise(down);
-      play.Tick(2);
-      play.Game().App().Window()->Received.Raise(up);
-      play.Tick(1);
+      Press(play, use, 2);
     };
     Entity& cow = *play.Spawn(EntityId::Cow, BEFORE_HIM);
     Entity& pig = *play.Spawn(EntityId::Pig, BEFORE_HIM + Vector3i(2, 0, 0), {0});
@@ -138,6 +145,25 @@ TEST(ActionButton, HearsTheNextDeedAtOnce) {
     press(boat);
     EXPECT_EQ(play.Player().PlayerMob()->Vehicle(), dynamic_cast<IVehicle*>(&boat));
   }
+}
+
+// Many hold each half of a double press for longer than others take for both.
+TEST(ActionButton, BoardsOnceHoweverLongEachPressLasts) {
+  for (const auto& use : USES)
+    for (const int ticks : {1, 5, 20}) {
+      SCOPED_TRACE(std::to_string(int(use.first.What)) + " " + std::to_string(ticks));
+      TestPlay play({.HasWindow = true});
+      play.EndTasks();
+      const Entity& boat = Meet(play, EntityId::Boat, false);
+      const auto* aboard = dynamic_cast<const IVehicle*>(&boat);
+      for (int i = 0; i < 2; ++i) {
+        Press(play, use, ticks);
+        EXPECT_EQ(play.Player().PlayerMob()->Vehicle(), aboard) << i;
+      }
+      play.Tick(8);
+      Press(play, USES[0], ticks);
+      EXPECT_FALSE(play.Player().PlayerMob()->Vehicle());
+    }
 }
 
 // From aboard he looks at the other one.

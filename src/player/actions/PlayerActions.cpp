@@ -1,5 +1,6 @@
 #include "player/actions/PlayerActions.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 #include <vector>
@@ -144,6 +145,7 @@ bool PlayerActions::IsHidden(float distance, Vec2 screen, bool isInPen) const {
 }
 
 void PlayerActions::ShowCursor(Vec2 screen, bool show) {
+  FollowUse();
   if (!_player.Camera() || _player.Deceased()) return;
   screen = Point(screen);
   _shapes->FollowHand();
@@ -267,7 +269,14 @@ bool PlayerActions::BeginsUse(UIElement what, const Entity* whom) {
   const bool isMeant = isNext || now.Slot != _lastUse.Slot || !_lastUseAt.HasJustBeen();
   if (isMeant) _lastUse = now;
   _lastUseAt = Engine::PressMoment::Now();
+  _isUseHeld = true;
   return isMeant;
+}
+
+// The pause begins when the button is let go: many hold it for 0.2 s in each half of a double press.
+void PlayerActions::FollowUse() {
+  _isUseHeld = _isUseHeld && std::ranges::any_of(_useButtons, Engine::Input::IsDown);
+  if (_isUseHeld) _lastUseAt = Engine::PressMoment::Now();
 }
 
 void PlayerActions::UseEntity() {

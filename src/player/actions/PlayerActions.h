@@ -12,6 +12,7 @@
 #include "building/shapes/SpecialBuildManager.h"
 #include "engine/base/Handle.h"
 #include "engine/base/Vec.h"
+#include "engine/input/Input.h"
 #include "engine/input/PressMoment.h"
 #include "kitlo/enums/ItemId.h"
 #include "native/BlockData.h"
@@ -78,6 +79,7 @@ class PlayerActions {
   bool IsLookedAt(Entity& entity);
   bool OffersFishing() const;
   bool BeginsUse(UIElement what, const Entity* whom);
+  void FollowUse();
   void TellIfItRests(const Entity* creature);
   bool Hold(Engine::Vec2 screen, float held);
   bool MayUse(Engine::Vec2 screen);
@@ -100,8 +102,10 @@ class PlayerActions {
     int Slot = 0;  // of the hotbar
   };
   Use _lastUse;
-  Engine::PressMoment _lastUseAt;
-  bool _hasTried = false;  // the held press has been in vain, and he has been told if a creature rests
+  Engine::PressMoment _lastUseAt;  // when its button was let go
+  const Engine::ActionId _useButtons[2] = {Engine::Input::Action("Action"), Engine::Input::Action("Build")};
+  bool _isUseHeld = false;  // one of them is still down since then
+  bool _hasTried = false;   // the held press has been in vain, and he has been told if a creature rests
   ActionButtonPanelOptions _actionButton;
 };
 
