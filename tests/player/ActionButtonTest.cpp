@@ -58,6 +58,27 @@ TEST(ActionButton, DoesOnceWhatIsPressedTwiceByHabit) {
   }
 }
 
+// The button passes on to the dog in view when the cow has eaten.
+TEST(ActionButton, LetsNoDogSitWithTheSecondOfTwoPressesAtACow) {
+  TestPlay play;
+  const auto& cow = dynamic_cast<const LivingCreature&>(Meet(play, EntityId::Cow, false));
+  auto& wolf = dynamic_cast<LivingCreature&>(*play.Spawn(EntityId::Wolf, BEFORE_HIM + Vector3i(1, 0, 2)));
+  wolf.OwnerId = play.Player().PlayerOfflineId();
+  const auto press = [&] {
+    play.Player().RunActionButton();
+    play.Tick(2);
+    return dynamic_cast<const Tameable&>(*wolf.Controller()).IsSitting();
+  };
+  play.Give(ItemId::Wheat);
+  play.Aim(cow.RealBoundBox().Center() + Engine::Vec3(0, 1, 0));
+  play.Tick();
+  EXPECT_FALSE(press());
+  EXPECT_TRUE(cow.IsInLove());
+  EXPECT_FALSE(press());
+  play.Tick(6);
+  EXPECT_TRUE(press());
+}
+
 // The right button of a mouse boards, too, and builds.
 TEST(ActionButton, BuildsNothingWithTheSecondOfTwoClicksOnABoat) {
   TestPlay play;

@@ -63,6 +63,11 @@ constexpr float BEHIND = -0.2f;       // cosine: creatures behind the player are
 constexpr float SELECT_REACH = 5;     // blocks
 constexpr float CLOSE = 20;           // degrees: height of the view in which he looks at a creature
 
+Vec2 Middle() {
+  const Engine::PixelSize size = Engine::Screen::Size();
+  return Vec2(size.Width, size.Height) * 0.5f;
+}
+
 }  // namespace
 
 PlayerActions::PlayerActions(IClientPlayerController& player, IServiceLocator& container)
@@ -79,8 +84,7 @@ PlayerActions::~PlayerActions() = default;
 Vec2 PlayerActions::Point(Vec2 screen) const {
   const bool isFirstPerson = !_player.Camera() || _player.Camera()->CamType() == CamType::FPC;
   if (!_shapes->IsActive() && (!_container.GameSettings()->SplitControls() || !isFirstPerson)) return screen;
-  const Engine::PixelSize size = Engine::Screen::Size();
-  return {float(size.Width) / 2, float(size.Height) / 2};
+  return Middle();
 }
 
 // --- The creature that the player aims at
@@ -168,8 +172,7 @@ void PlayerActions::ShowCursor(Vec2 screen, bool show) {
     // Only whom the crosshair itself meets, and nobody aboard: else a pet's button would take the place of getting off.
     if (!isMet || (creature && creature->Vehicle() == vehicle)) entity = nullptr;
   } else if (!entity) {
-    const Engine::PixelSize size = Engine::Screen::Size();
-    const Vec2 middle = Vec2(size.Width, size.Height) * 0.5f;
+    const Vec2 middle = Middle();
     const float angle = _container.GameSettings()->FieldOfView();
     // Who looks roughly at a hungry hen means her, also when one that he has fed stands nearer, or his dog beside him.
     const auto offersNothing = [&](Entity& other) {
@@ -201,8 +204,7 @@ void PlayerActions::ShowCursor(Vec2 screen, bool show) {
 
 // Whether the player looks at the creature: the ray from the crosshair hits it, or passes close by.
 bool PlayerActions::IsLookedAt(Entity& entity) {
-  const Engine::PixelSize size = Engine::Screen::Size();
-  const Vec2 middle = Vec2(size.Width, size.Height) * 0.5f;
+  const Vec2 middle = Middle();
   float distance = 0;
   return (CheckHitTarget(middle, distance, -1, &entity) || CheckHitTarget(middle, distance, CLOSE, &entity)) &&
          !IsHidden(distance, middle);
@@ -260,12 +262,16 @@ void PlayerActions::TellIfItRests(const Entity* creature) {
 // False for quick presses after one that has changed what the button does: nobody means to board a boat and to get off
 // again. Who has chosen another slot or turned to somebody else means it, and so does who mounts what he has saddled.
 bool PlayerActions::BeginsUse(UIElement what, const Entity* whom) {
-  const Use now{what, whom ? whom->Handle() : Engine::Handle<Entity>(), _player.Hotbar()->SelectedSlot()};
+  constexpr float TURNS = 0.996f;  // cosine of 5 degrees
+  const Use now{what, whom ? whom->Handle() : Engine::Handle<Entity>(), _player.Hotbar()->SelectedSlot(),
+                _building->GetCameraRay(Middle()).Direction};
   const bool isSame = now.Whom == _lastUse.Whom;
+  // Else the button has passed on to the next one in view, as to his dog when the cow has eaten.
+  const bool hasTurned = !isSame && glm::dot(now.Look, _lastUse.Look) < TURNS;
   // Boarding and leaving turn him to somebody else, too.
   const bool hasMoved = _lastUse.What == UIElement::UseVehicleBoard || _lastUse.What == UIElement::UseVehicleLeave;
   const bool isNext = hasMoved ? isSame && what == _lastUse.What
-                               : !isSame || what == _lastUse.What || _lastUse.What == UIElement::UseMobSaddle;
+                               : hasTurned || what == _lastUse.What || _lastUse.What == UIElement::UseMobSaddle;
   const bool isMeant = isNext || now.Slot != _lastUse.Slot || !_lastUseAt.HasJustBeen();
   if (isMeant) _lastUse = now;
   _lastUseAt = Engine::PressMoment::Now();

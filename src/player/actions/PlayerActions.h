@@ -100,6 +100,7 @@ class PlayerActions {
     UIElement What{};
     Engine::Handle<Entity> Whom;
     int Slot = 0;  // of the hotbar
+    Engine::Vec3 Look{0};
   };
   Use _lastUse;
   Engine::PressMoment _lastUseAt;  // when its button was let go
