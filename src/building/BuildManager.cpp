@@ -66,6 +66,22 @@ DiggingEffects EffectsOf(const PlayerMob& body) {
           .HasteFactor = effects.HasteFactor()};
 }
 
+// Whoever hangs on a ladder looks over its upper end, and yet means the next rung.
+AABBRaycastResult AtNextRung(const AABBRaycastResult& hit, const PlayerMob& body) {
+  VoxelPtr next = body.MovementController()->FeetPtr();
+  const BlockData last = next.BlockData();
+  if (last.ItemId() != ItemId::Ladder || hit.SurroundingBlock.BlockData().IsBlueprint()) return hit;
+  while (next.BlockData().ItemId() == ItemId::Ladder) next.GoUp();
+  const Vector3i end = next.WorldPos(), aimed = hit.SurroundingBlock.Position();
+  const auto isAbove = [&](Vector3i cell) { return cell.x == end.x && cell.z == end.z && cell.y > end.y; };
+  if (!isAbove(aimed) && !isAbove(aimed + ToV3i(hit.Normal))) return hit;  // the first: at rungs above a gap
+  const VoxelPtr wall = next.GetToDirection(ToV3i(last.OverlayDirection()));
+  return {.SurroundingBlock = {wall.WorldPos(), wall.BlockData(), true, false},
+          .Normal = -ToV3(last.OverlayDirection()),
+          .Point = hit.Point,
+          .Distance = hit.Distance};
+}
+
 }  // namespace
 
 BuildManager::BuildManager(IClientPlayerController& player, Engine::Ref<Quarvo::CubeCursor> cubeCursor,
@@ -187,8 +203,9 @@ void BuildManager::Build(Vec2 screen) {
     if (piece) furniture->PieceUsed.Raise(*piece, isPlaced);
   };
   tellOfPiece(false);
-  const AABBRaycastResult hit = FindTapped(screen, id == ItemId::Boat ? Search::Nearest : Search::NearestNonLiquid);
+  AABBRaycastResult hit = FindTapped(screen, id == ItemId::Boat ? Search::Nearest : Search::NearestNonLiquid);
   if (hit == AABBRaycastResult::None || !CanDig(hit.Point, Player, true)) return;
+  if (id == ItemId::Ladder) hit = AtNextRung(hit, *Player.PlayerMob());
   const Vec3 look = GetLookDirection(Player);
   IBuildManager& rules = *_container.GeneralBuildManager();
   auto build = [&](bool checkOnly) {

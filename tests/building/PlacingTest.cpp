@@ -191,7 +191,8 @@ TEST(Placing, SoDoAnimals) {
   }
 }
 
-// Up an open wall, and out of a shaft as wide as he.
+// Up an open wall, and out of a shaft as wide as he. He looks at the next rung, straight ahead or up: its place is
+// below his eyes. Sometimes he has set the third one from afar.
 TEST(Placing, ALadderGrowsUnderWhoeverHangsOnIt) {
   constexpr int TRIES = 20;
   constexpr Vector3i FOOT = TestPlay::START;
@@ -205,12 +206,15 @@ TEST(Placing, ALadderGrowsUnderWhoeverHangsOnIt) {
         play.Fill({FOOT.x - 4, FOOT.y, back}, {FOOT.x + 4, top - 1, FOOT.z + 6}, BlockData(ItemId::Stone, 0));
         play.Fill(FOOT, {FOOT.x, top, FOOT.z}, BlockData());
         play.Stand(FOOT);
+        if (i % 2) play.Set(FOOT + Vector3i(0, 2, 0), BlockData(ItemId::Ladder, 0).WithOverlay(Direction::North));
         play.Give(ItemId::Ladder, height);
         RoughHand hand(play, i);
         const Engine::Vec3 ahead(FOOT.x, top, 100);
         const auto isOut = [&] { return play.Player().TrPosition().y > float(top) - 0.1f; };
         for (int rung = 0, press = 0; press < 2 * height && rung < height && !isOut(); ++press) {
-          play.Tap(hand.Beside({play.Player().TrPosition().x, FOOT.y + rung, FOOT.z + 0.5f}));
+          const Engine::Vec3 body = play.Player().TrPosition();
+          const float up = rung == 0 || i % 4 == 0 ? float(FOOT.y + rung) - body.y : 1.1f + 0.1f * float(i % 4);
+          play.Tap(hand.Beside({body.x, body.y + up, FOOT.z + 0.5f}));
           while (rung < height && play.Id(FOOT + Vector3i(0, rung, 0)) == ItemId::Ladder) ++rung;
           hand.Hold(HeldKeys::W, ahead, 1, isOut);
         }
