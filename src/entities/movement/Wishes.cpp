@@ -252,11 +252,13 @@ void Wishes::Climb(BodyState& body, Vec3& v, Place pos) const {
     body.State = StateKind::OnGround;
     return;
   }
-  const Direction wall = rung.OverlayDirection();
-  if (int(wall) < 4)
-    v.y = (body.Ladder != LadderUse::GoesDown && Climbs(wall, v) ? 1 : -0.5f) * Delta * Base.ClimbingSpeed;
-  if (Is.IsPlayer && RungAt(Around.Feet.GetUp()) == BlockDatas::AirBlock)
-    v.y = std::min(v.y, float(Around.Feet.LocalY() + HIGHEST - pos.y));
+  const BlockData next = Is.IsPlayer ? RungAt(Around.Feet.GetUp()) : rung;  // it may hang on another wall
+  const auto isHeld = [&](BlockData by) { return by != BlockDatas::AirBlock && Climbs(by.OverlayDirection(), v); };
+  if (int(rung.OverlayDirection()) < 4) {
+    const bool isUp = body.Ladder != LadderUse::GoesDown && (isHeld(rung) || isHeld(next));
+    v.y = (isUp ? 1 : -0.5f) * Delta * Base.ClimbingSpeed;
+  }
+  if (next == BlockDatas::AirBlock) v.y = std::min(v.y, float(Around.Feet.LocalY() + HIGHEST - pos.y));
   if (body.Speed == SpeedKind::Sneaking && Data.VerticalInput == 0 && v.y < 0) v.y = 0;
 }
 

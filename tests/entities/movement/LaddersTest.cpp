@@ -100,6 +100,22 @@ TEST_P(Ladders, WhoHoldsOnAtTheLastRungHangsStill) {
   EXPECT_FALSE(hand.Hold(HeldKeys::W, {8, FOOT, 100}, 2, [&] { return Body().Position().y != height; }));
 }
 
+// In a shaft people hang the rungs on whichever wall they look at.
+TEST_P(Ladders, WhoTurnsToTheWallWhereTheNextRungsHangClimbsOn) {
+  constexpr int TURN = FOOT + 4, TOP = FOOT + 8;
+  Play.Fill({4, FOOT, 4}, {12, TOP - 1, 12}, ROCK);
+  Play.Fill({8, FOOT, 8}, {8, TURN - 1, 8}, RUNG);
+  Play.Fill({8, TURN, 8}, {8, TOP - 1, 8}, RUNG.WithOverlay(Direction::East));
+  int arrived = 0;
+  for (int i = 0; i < TRIES; ++i) {
+    Play.Stand({8, FOOT, 8});
+    RoughHand hand(Play, i);
+    hand.Hold(HeldKeys::W, {8, FOOT, 100}, 4 + 0.01f * float(i));
+    arrived += hand.Hold(HeldKeys::W, {100, FOOT, 8}, 5, [&] { return Body().Position().x > 9; });
+  }
+  EXPECT_GE(arrived, TRIES - 1);
+}
+
 TEST_P(Ladders, WhoWalksToTheHoleInWhichOneBeginsGoesDownUntilHeLetsGo) {
   constexpr int TOP = FOOT + 5;
   Play.Fill({2, FOOT, 2}, {14, TOP, 14}, ROCK);
