@@ -225,24 +225,6 @@ TEST(Placing, ALadderGrowsUnderWhoeverHangsOnIt) {
     }
 }
 
-TEST(Placing, ALadderHasNoGapWhenHeLooksAheadWhileHeHangsOnIt) {
-  constexpr int RUNGS = 8;
-  constexpr Vector3i FOOT = TestPlay::START;
-  TestPlay play;
-  play.EndTasks();
-  play.Fill(FOOT + Vector3i::Forward, FOOT + Vector3i(0, RUNGS + 4, 1), BlockData(ItemId::Stone, 0));
-  play.Stand(FOOT);
-  play.Give(ItemId::Ladder, RUNGS);
-  play.Tap(Engine::Vec3(FOOT.x, FOOT.y, float(FOOT.z) + 0.5f));
-  RoughHand hand(play, 1);
-  for (int rung = 1; rung < RUNGS; ++rung) {
-    const Engine::Vec3 feet = play.Player().TrPosition();
-    hand.Hold(HeldKeys::W, {FOOT.x, feet.y + 1, 100}, 1);
-    play.Tap(Engine::Vec3(FOOT.x, play.Player().TrPosition().y + 1 + float(rung % 3) / 2, float(FOOT.z) + 0.5f));
-    EXPECT_EQ(play.Id(FOOT + Vector3i(0, rung, 0)), ItemId::Ladder) << rung;
-  }
-}
-
 // The next slab ends at his soles, whichever way he goes; a whole block would reach into his legs.
 TEST(Placing, ABridgeOfLowerSlabsGrowsFromAbove) {
   TestPlay play;

@@ -54,18 +54,6 @@ bool SlipsOffGlass(ItemId id, ItemId glass) {
          (glass == SlopeGlass && Is::OneOf<Ladder, Snow>(id));
 }
 
-// Whoever hangs on the last rung of a ladder has the place of the next one at his legs, and sees the wall above it.
-// What he sets there lengthens the ladder: over a gap he could not climb.
-void JoinLadder(Vector3i feet, Direction wall, BlockDataPosition& place) {
-  if (place.WorldPos.x != feet.x || place.WorldPos.z != feet.z) return;
-  for (BlockDataPosition next = place; next.WorldPos.y >= feet.y; next = next.Down()) {
-    const BlockDataPosition below = next.Down();
-    const BlockData rung = below.BlockData();
-    if (rung.ItemId() == ItemId::Ladder && rung.OverlayDirection() == wall) place = next;
-    if (rung.ItemId() != ItemId::Air || !below.Shift(wall).BlockData().Block().IsCube()) return;
-  }
-}
-
 }  // namespace
 
 NetBlockData Placement::Tell(BlockData block) const {
@@ -93,10 +81,6 @@ NetBuildResult Placement::BuildInternal(const AABBRaycastResult& hit, IPlayerCon
   // Wires, rails and plants are no wall: what is aimed at their edge stands on the ground.
   const bool hitsWall = hit.SurroundingBlock.BlockData().Block().IsCollider() && !IsGrass(place.BlockData());
   if (!hitsWall && !JoinsBehind(kind, itemId, behind.Block())) normalDirInv = Direction::Down;
-  if (itemId == Ladder) {
-    JoinLadder(GetPlayerWorldPosition(player.TrPosition()), normalDirInv, place);
-    result = {.WorldPos = place.WorldPos, .Block = Tell(place.BlockData())};
-  }
   const BlockDataPosition support = place.Shift(normalDirInv);
   if (!support.Chunk && normalDirInv != Direction::Up) return result;  // the wall is not loaded
   if (kind.IsLikeVines() && !support.BlockData().Block().IsCube() &&
