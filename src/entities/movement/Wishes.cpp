@@ -224,7 +224,9 @@ void Wishes::UseHole(BodyState& body, Vec3& v, Place pos) const {
   constexpr double NEAR = 0.35;  // blocks: whoever would pass the middle farther away walks on along the rim
   const auto isLadder = [](const VoxelPtr& cell) { return RungAt(cell).ItemId() == ItemId::Ladder; };
   const VoxelPtr below = Around.Feet.GetDown();
-  const bool isInside = isLadder(Around.Feet), isAbove = !isInside && isLadder(below);
+  // Whoever builds one from below has stepped out before he sets the last rung.
+  const bool isShort = below.BlockData() == BlockDatas::AirBlock && isLadder(below.GetDown());
+  const bool isInside = isLadder(Around.Feet), isAbove = !isInside && (isShort || isLadder(below));
   const bool hasLetGo = Data.Input == Vec3(0) || body.State == StateKind::Jump || body.State == StateKind::Soar;
   if ((body.Ladder == LadderUse::GoesDown && hasLetGo) || !(isInside || isAbove)) body.Ladder = LadderUse::None;
   if (isInside && body.Ladder == LadderUse::None) body.Ladder = LadderUse::Climbs;

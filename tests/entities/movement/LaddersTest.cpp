@@ -119,19 +119,22 @@ TEST_P(Ladders, WhoTurnsToTheWallWhereTheNextRungsHangClimbsOn) {
 TEST_P(Ladders, WhoWalksToTheHoleInWhichOneBeginsGoesDownUntilHeLetsGo) {
   constexpr int TOP = FOOT + 5;
   Play.Fill({2, FOOT, 2}, {14, TOP, 14}, ROCK);
-  Play.Fill({8, FOOT, 8}, {8, TOP, 8}, RUNG);
-  const auto isDown = [&] { return Body().Position().y < FOOT + 0.01f; };
-  int arrived = 0;
-  for (int i = 0; i < TRIES; ++i) {
-    Play.Stand(Vector3i(8, TOP + 1, 8) - Vector3i::Directions4[size_t(i % 4)] * (2 + i % 3));
-    RoughHand hand(Play, i);
-    arrived += hand.Hold(HeldKeys::W, {8, TOP, 8}, 7, isDown) &&
-               !hand.Hold(HeldKeys::W, {8, TOP, 100}, 0.5f, [&] { return !isDown(); });
+  for (const int last : {TOP, TOP - 1}) {  // the last rung may be missing
+    Play.Fill({8, FOOT, 8}, {8, TOP, 8}, BlockData());
+    Play.Fill({8, FOOT, 8}, {8, last, 8}, RUNG);
+    const auto isDown = [&] { return Body().Position().y < FOOT + 0.01f; };
+    int arrived = 0;
+    for (int i = 0; i < TRIES; ++i) {
+      Play.Stand(Vector3i(8, TOP + 1, 8) - Vector3i::Directions4[size_t(i % 4)] * (2 + i % 3));
+      RoughHand hand(Play, i);
+      arrived += hand.Hold(HeldKeys::W, {8, TOP, 8}, 7, isDown) &&
+                 !hand.Hold(HeldKeys::W, {8, TOP, 100}, 0.5f, [&] { return !isDown(); });
+    }
+    EXPECT_GE(arrived, TRIES - 1);
+    Play.Tick();
+    EXPECT_TRUE(RoughHand(Play, 1).Hold(HeldKeys::W, {8, TOP, 100}, 5, [&] { return Body().Position().z > 9; }))
+        << "up again";
   }
-  EXPECT_GE(arrived, TRIES - 1);
-  Play.Tick();
-  EXPECT_TRUE(RoughHand(Play, 1).Hold(HeldKeys::W, {8, TOP, 100}, 5, [&] { return Body().Position().z > 9; }))
-      << "up again";
   for (int i = 0; i < TRIES; ++i) {
     Play.Stand({5, TOP + 1, 9});
     const auto hasPassed = [&] { return Body().Position().x > 10; };
