@@ -432,6 +432,8 @@ void MovementController::Bounce() {
 // --- The move
 
 constexpr float STEP_ON_LAND = 1.252f;  // blocks, and so high above the surface a bank may be
+constexpr float LOW_STEP = 0.51f;       // without automatic jumps
+constexpr float STEP_IN_THE_AIR = 0.05f;
 
 // Players who hold jump, what they ride, villagers and golems get out of pools with a rim. Everybody else needs a level
 // bank, so that ditches serve as fences.
@@ -455,7 +457,7 @@ float MovementController::StepUpBase(Place center) const {
   switch (_body.State) {
     case StateKind::Jump:
     case StateKind::Falling:
-      return 0.05f;
+      return STEP_IN_THE_AIR;
     case StateKind::Swimming:
       return StepFromLiquid(center);
     case StateKind::Climb:  // nobody can jump there, and a hatch lies a whole block above the last rung
@@ -464,7 +466,7 @@ float MovementController::StepUpBase(Place center) const {
       break;
   }
   const bool isAutoJump = _autoJumpEnabled && _data.Input.y >= 0 && _body.Speed != SpeedKind::Sneaking;
-  return isAutoJump ? STEP_ON_LAND : 0.51f;
+  return isAutoJump ? STEP_ON_LAND : LOW_STEP;
 }
 
 // A ceiling ends the way up, and a wall ends running.
@@ -505,6 +507,29 @@ struct MovementController::Walk {
   bool IsHeldAtEdges = false;
 };
 
+// Whoever jumps before a low passage, such as a doorway with a carpet, goes in with his head down. Its floor may be as
+// high as he could have stepped from where he jumped.
+void MovementController::DuckBelowLintel(Walk& walk, Place& wished, Place& next, VoxelsQuad& quad, Footing& footing) {
+  if (!_isPlayer || _body.State != StateKind::Jump || walk.Step.y <= 0) return;
+  const auto push = [&](Place& place, VoxelsQuad& around) {
+    around = _collider.Cast(place, _collider.Radius + float(BodyCollider::GAP));
+    const float stepUp = std::max(STEP_IN_THE_AIR, float(_body.FallTop + LOW_STEP - place.y));
+    return _collider.PushCircle(around, place, stepUp, _data.Position.y);
+  };
+  const auto left = [&](Place place) { return std::hypot(place.x - wished.x, place.z - wished.z); };
+  Place high = wished, low(wished.x, walk.Center.y, wished.z);
+  VoxelsQuad above, below;
+  push(high, above);
+  const Footing level = push(low, below);
+  if (left(low) + BodyCollider::GAP >= std::min(left(next), left(high))) return;
+  wished.y = walk.Center.y;
+  next = low;
+  quad = below;
+  footing = level;
+  walk.Step.y = 0;
+  _body.FallSpeed = 0.001f;
+}
+
 // One step of a walk. False: the loaded land ends here for now.
 bool MovementController::Advance(Walk& walk) {
   Place wished = walk.Center + walk.Step;
@@ -522,6 +547,7 @@ bool MovementController::Advance(Walk& walk) {
   if (!quad.Main.HasValue()) return false;
   const float maxStepUp = walk.StepUp - float(walk.Step.y);
   Footing footing = Push(quad, walk.Center, next, maxStepUp);
+  if (footing.HitWall) DuckBelowLintel(walk, wished, next, quad, footing);
   if (isHeld && !_collider.IsHeldAt(next)) {  // a wall beside a low step would push him over the edge
     next = {walk.Center.x, wished.y, walk.Center.z};
     quad = _collider.Cast(next, _collider.Radius);

@@ -124,6 +124,7 @@ class MovementController {
 
   void MoveCircle(const Engine::Vec3* move, bool needConfirm);
   bool Advance(Walk& walk);
+  void DuckBelowLintel(Walk& walk, Place& wished, Place& next, VoxelsQuad& quad, Footing& footing);
   void LeaveGround(Walk& walk, Place wished);
   void TouchGround(Walk& walk, double wished, double ground);
   Engine::Vec3 DesiredMove(Place center);

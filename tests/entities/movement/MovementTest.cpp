@@ -9,6 +9,7 @@
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "shell/ports/IControllable.h"
+#include "tests/support/game/RoughHand.h"
 #include "tests/support/game/TestPlay.h"
 
 namespace Qel::Quarvo {
@@ -180,6 +181,24 @@ TEST(Movement, APassageTwoBlocksHighLetsPlayersThrough) {
       EXPECT_EQ(play.Player().PlayerMob()->Position().z > 13, c.Passes)
           << play.Player().PlayerMob()->Position().z << " " << play.Player().PlayerMob()->Position().y;
     }
+}
+
+TEST(Movement, WhoeverHoldsJumpGetsIntoAPassageTwoBlocksHigh) {
+  const BlockData plate = BlockData(ItemId::Stone_Pressure_Plate, 0).WithHeight(2);
+  for (const int pictures : {20, 30, 60})
+    for (const BlockData& before : {BlockData(), CARPET})
+      for (const BlockData& sill : {BlockData(), CARPET, plate}) {
+        SCOPED_TRACE(std::to_string(pictures) + " pictures, " + ToString(before.ItemId()) + ", " +
+                     ToString(sill.ItemId()));
+        TestPlay play({.Pictures = pictures});
+        play.Fill({3, FLOOR, 5}, {13, FLOOR, 15}, before);
+        play.Fill({3, FLOOR + 2, 10}, {13, FLOOR + 2, 15}, STONE);
+        play.Fill({3, FLOOR, 10}, {13, FLOOR, 10}, sill);
+        play.Stand({8, FLOOR, 7});
+        RoughHand hand(play, 1);
+        EXPECT_TRUE(hand.Hold({.Way = {0, 1}, .Jumps = true}, {8, FLOOR + 1.5f, 24}, 4,
+                              [&] { return play.Player().PlayerMob()->Position().z > 17; }));
+      }
 }
 
 TEST(Movement, StairsTwoBlocksBelowUpperSlabsLeadUpAndDown) {
