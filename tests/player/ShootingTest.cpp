@@ -443,10 +443,10 @@ TEST(ShootingTest, WhatLeavesTheSkyOrTheLandComesDownOrHome) {
     int Height;
     float Pitch;  // degrees; above the horizon it counts down from 360
   };
-  for (const Case& c :
-       {Case{"an arrow into the sky", ItemId::Arrow, false, 110, 272}, Case{"a trident", ItemId::Trident, false, 110, 272},
-        Case{"a loyal trident into the sky", ItemId::Trident, true, 110, 272},
-        Case{"a loyal trident beyond the land", ItemId::Trident, true, 30, 0}}) {
+  for (const Case& c : {Case{"an arrow into the sky", ItemId::Arrow, false, 110, 272},
+                        Case{"a trident", ItemId::Trident, false, 110, 272},
+                        Case{"a loyal trident into the sky", ItemId::Trident, true, 110, 272},
+                        Case{"a loyal trident beyond the land", ItemId::Trident, true, 30, 0}}) {
     SCOPED_TRACE(c.Name);
     TestPlay play;
     const ItemPtr thing = ItemSet::GetItemClone(c.Thing, 0);
@@ -480,6 +480,19 @@ TEST(ShootingTest, NoArrowIsLostInFlight) {
     // The arrow has fallen where it was, perhaps close enough to be collected.
     EXPECT_EQ(play.Carries(ItemId::Arrow) + int(play.Services().DropManager()->Items().size()), 5);
   }
+}
+
+TEST(ShootingTest, ALoyalTridentThatFliesTowardsLavaWhenHeLeavesComesHome) {
+  TestPlay play;
+  play.Fill(WALL - Vector3i(3, 4, 3), WALL + Vector3i(3, -2, 3), BlockData(ItemId::Flowing_Lava, 0));
+  const ItemPtr trident = ItemSet::GetItemClone(ItemId::Trident, 0);
+  trident->ItemProperties.Enchantment.Enchantments = {{1, EnchantmentType::Loyalty}};
+  ProjectileHelper::GetProjectile(*trident, DimensionType::Upper, Engine::Vec3(WALL.x, WALL.y + 3, WALL.z),
+                                  play.Services())
+      ->Shoot(1, {90, 0, 0}, {0, -1, 0}, false, play.Player().PlayerMob(), nullptr, true, true, 0, true);
+  play.ComeBack();
+  play.Tick(100);
+  EXPECT_EQ(play.Carries(ItemId::Trident), 1);
 }
 
 // An arrow that nobody may pick up comes back as such.

@@ -241,7 +241,8 @@ void DropManagerClient::Save(const Chunk& chunk, std::vector<DroppedItemRecord>&
   };
   for (const DropableItem* item : chunk.ChunkItems) save(item, item->DropType);
   for (const BaseProjectile* flying : BaseProjectile::InFlight)
-    if (flying->IsSavedWith(chunk.WorldPos())) save(flying, DropType::Fall);
+    if (flying->IsSavedWith(chunk.WorldPos()))  // what is loyal is on its way home then
+      save(flying, flying->IsLoyal() ? DropType::ProjectileStuckInBlock : DropType::Fall);
 }
 
 bool DropManagerClient::Load(Chunk& chunk, const DroppedItemRecord& record) {

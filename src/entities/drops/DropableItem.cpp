@@ -380,10 +380,11 @@ void DropableItem::BecomeOrdinary() {
   OnGround = true;
 }
 
-bool DropableItem::ComesHome() const {
-  return ItemId == ItemId::Trident && DropType == Quarvo::DropType::ProjectileStuckInBlock &&
-         ItemProperties.Enchantment.Contains(EnchantmentType::Loyalty);
+bool DropableItem::IsLoyal() const {
+  return ItemId == ItemId::Trident && ItemProperties.Enchantment.Contains(EnchantmentType::Loyalty);
 }
+
+bool DropableItem::ComesHome() const { return DropType == Quarvo::DropType::ProjectileStuckInBlock && IsLoyal(); }
 
 // --- Players
 

@@ -82,7 +82,8 @@ class DropableItem : public Item, public std::enable_shared_from_this<DropableIt
   void TryMoveInLiquid();
   bool CheckDestruction();                                                                      // by fire or cactus
   virtual bool CheckIfCanPickup(IClientPlayerController& player, Engine::Vec3 playerPosition);  // true: it flies to him
-  void Pickup(int count, const std::string& playerId);                                          // so many are taken
+  bool IsLoyal() const;                                 // a trident that comes back to whoever has thrown it
+  void Pickup(int count, const std::string& playerId);  // so many are taken
   bool IsDisposed() const { return _isDisposed; }
   virtual void Dispose();
   void LeaveWithColumn();                   // removed with its unloaded column, which was saved: raises no event

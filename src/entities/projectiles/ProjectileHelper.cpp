@@ -96,7 +96,6 @@ class Trident final : public Sticking {
 
  protected:
   float LengthOutside() const override { return 0.45f; }  // only the prongs sink in
-  bool IsLoyal() const { return ItemProperties.Enchantment.Contains(EnchantmentType::Loyalty); }
   // A trident with loyalty sets out for home at once.
   void SetOut() {
     IClientPlayerController* player = LocalPlayer(_container);
