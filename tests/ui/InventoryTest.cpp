@@ -554,19 +554,23 @@ TEST_F(InventoryTest, AnAnvilMendsAndRenames) {
   EXPECT_EQ(CountOf(backpack, ItemId::Iron_Ingot), 3) << "each piece mends a quarter";
 }
 
-TEST_F(InventoryTest, AnAnvilTellsAllEnchantmentsOfItsResult) {
+TEST_F(InventoryTest, AnAnvilTellsAllEnchantments) {
   using enum KitloCore::EnchantmentType;
   using enum KitloCore::SystemLanguage;
+  using Enchantments = std::vector<EnchantElement>;
+  const Enchantments some = {{4, ProjectileProtection}, {3, Respiration}, {1, AquaAffinity}};
+  const Enchantments others = {{3, Thorns}, {3, Unbreaking}, {1, Mending}};
+  Enchantments all = some;
+  all.insert(all.end(), others.begin(), others.end());
   ILocalizationController& texts = *Play.Services().LocalizationController();
-  for (const KitloCore::SystemLanguage language : {German, Thai, Russian, English}) {
-    SCOPED_TRACE(KitloCore::ToString(language));
+  const auto tellsAll = [&](KitloCore::SystemLanguage language, bool isJoined) {
+    SCOPED_TRACE(KitloCore::ToString(language) + (isJoined ? ", joined" : ", mended"));
     texts.ChangeLanguage(language);
     Holder& backpack = *Player().Backpack();
     backpack.Clear(false);
-    for (const std::vector<EnchantElement>& enchantments :
-         {std::vector<EnchantElement>{{4, ProjectileProtection}, {3, Respiration}, {1, AquaAffinity}},
-          std::vector<EnchantElement>{{3, Thorns}, {3, Unbreaking}, {1, Mending}}}) {
+    for (const Enchantments& enchantments : {isJoined ? some : all, isJoined ? others : Enchantments()}) {
       const ItemPtr helmet = ItemSet::GetItemClone(ItemId::Diamond_Helmet, 0);
+      helmet->ItemProperties.SetDurability(10);
       helmet->ItemProperties.Enchantment.Enchantments = enchantments;
       backpack.Add(helmet, 1, false);
     }
@@ -577,10 +581,14 @@ TEST_F(InventoryTest, AnAnvilTellsAllEnchantmentsOfItsResult) {
     Game.Run();
     for (const char* part : {"TargetDescription", "SacrificeDescription", "ResultDescription"}) {
       const auto label = Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), part)->Find<Engine::Label>();
-      EXPECT_EQ(std::ranges::count(label->Text(), ','), *part == 'R' ? 5 : 2);
+      EXPECT_EQ(std::ranges::count(label->Text(), ','), *part == 'R' ? 5 : isJoined ? 2 : *part == 'T' ? 5 : 0);
       EXPECT_TRUE(label->FitsIn()) << label->Text();
     }
     UIManager::Instance().RaiseBackClicked();
+  };
+  for (const KitloCore::SystemLanguage language : {German, Thai, Russian, English}) {
+    tellsAll(language, true);   // two helmets become one
+    tellsAll(language, false);  // one that has them all is mended
   }
 }
 
