@@ -126,7 +126,7 @@ TEST(HeldInputTest, ASlowClickPlacesOneBlockAndAHoldMore) {
   struct Case {
     int Ticks, Placed;  // 1/20 s
   };
-  for (const Case& c : {Case{1, 1}, {11, 1}, {14, 2}, {18, 3}, {22, 4}}) {
+  for (const Case& c : {Case{1, 1}, {11, 1}, {14, 2}, {16, 2}, {18, 3}, {22, 4}}) {
     TestPlay play{{.HasWindow = true}};
     play.Stand(TestPlay::START);
     play.Give(ItemId::Dirt, 10);

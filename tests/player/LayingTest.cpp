@@ -21,21 +21,21 @@ using Kind = Engine::RawEvent::Kind;
 constexpr int LENGTH = 64;  // blocks towards North that are loaded
 
 struct Layer {
-  enum Way { Walks, Runs, Flies };
+  enum Way { Walks, Runs, FliesOver, Flies };
 
-  // On the ground he looks at it `ahead` of him, and in the air at a wall beside him.
+  // He looks at the ground `ahead` of him, or flies past a wall beside him.
   Layer(Way way, ItemId id, float ahead)
-      : Play({.GameType = way == Flies ? KitloCore::GameType::Creative : KitloCore::GameType::Survival,
+      : Play({.GameType = way >= FliesOver ? KitloCore::GameType::Creative : KitloCore::GameType::Survival,
               .HasWindow = true}),
         Piece(id),
         _go(way == Flies ? Key::A : Key::W) {
     Play.EndTasks();
-    Play.Stand(Start);
+    Play.Stand(Start + Vector3i(0, way == FliesOver ? 2 : 0, 0));
     Play.Give(id, 64);
+    if (way >= FliesOver) Play.Player().EnableFly(true);
     if (way == Flies) {
       const Vector3i wall = Start + Vector3i(10, 0, -2);
       Play.Fill(wall, wall + Vector3i(0, 3, LENGTH), BlockData(ItemId::Stone, 0));
-      Play.Player().EnableFly(true);
       Row = Start + Vector3i(9, 1, 0);
     }
     Play.Aim(way == Flies ? ToV3(Row) + Vec3(0.5f, 0, ahead) : ToV3(Start) + Vec3(0, -0.5f, ahead));
@@ -92,6 +92,20 @@ TEST(LayingTest, RowsHaveNoGapsAfterTheClick) {
       EXPECT_GE(layer.Laid(), 27);
       EXPECT_LE(layer.Gaps(), c.Gaps);
     }
+}
+
+// Each block hides some of the ground behind it. Others on top of it would be in his way.
+TEST(LayingTest, WhoFliesAlongARoofStacksNothing) {
+  for (const float ahead : {3.0f, 4.0f, 5.0f}) {
+    SCOPED_TRACE(ahead);
+    Layer layer(Layer::FliesOver, ItemId::Wooden_Planks, ahead);
+    layer.Go(true);
+    layer.Build(true);
+    layer.Play.Tick(60);
+    EXPECT_GE(layer.Laid(), 10);
+    layer.Row += Vector3i::Up;
+    EXPECT_EQ(layer.Laid(), 0);
+  }
 }
 
 TEST(LayingTest, AClickOnTheWayPlacesOne) {

@@ -35,7 +35,7 @@ void BuildRhythm::Follow() {
 
 void BuildRhythm::Press() {
   _pressedFrom = _body;
-  _wait = PAUSE;
+  _wait = 0;
 }
 
 void BuildRhythm::Place(Vec2 screen) {
@@ -45,8 +45,9 @@ void BuildRhythm::Place(Vec2 screen) {
 }
 
 bool BuildRhythm::IsNext(Vec2 screen, float held) {
+  if (MayBeClick(held)) return false;
   _wait -= Engine::Time::Delta() * std::max(glm::length(_velocity) / WALKING, 1.0f);
-  if (_wait > 0 || MayBeClick(held) || (_wait > -PAUSE && IsOnLastBlock(screen))) return false;
+  if (_wait > 0 || IsOnLastBlock(screen)) return false;
   _wait = std::max(_wait, -PAUSE / 2) + PAUSE;
   return true;
 }
