@@ -10,6 +10,7 @@
 #include "engine/platform/RawEvent.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
+#include "entities/LivingCreature.h"
 #include "entities/vehicles/IVehicle.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
@@ -140,6 +141,33 @@ TEST(SlowPressTest, AFingerBuildsForHalfASecondAndDigsLater) {
       EXPECT_EQ(play.Id(PLACE + Vector3i::Up), isCreative ? ItemId::Air : ItemId::Stone);
       EXPECT_EQ(hand.Changed.size(), 11u);  // its place has changed before
     }
+}
+
+TEST(SlowPressTest, AFingerStrikesAFoeForHalfASecondAndFeedsACowLater) {
+  struct Case {
+    EntityId Id;
+    int Ticks;
+    bool IsHurt;
+  };
+  for (const Case& c : {Case{EntityId::Zombie, 3, true},
+                        {EntityId::Zombie, 9, true},
+                        {EntityId::Zombie, SLOW, false},
+                        {EntityId::Cow, 3, true},
+                        {EntityId::Cow, 9, false},
+                        {EntityId::Cow, SLOW, false}}) {
+    SCOPED_TRACE(ToString(c.Id) + " " + std::to_string(c.Ticks));
+    SlowHand hand(KitloCore::GameType::Survival);
+    TestPlay& play = hand.Play;
+    const auto& met = dynamic_cast<LivingCreature&>(*play.Spawn(c.Id, PLACE - Vector3i::Forward));
+    play.Give(ItemId::Wheat, 2);
+    play.Tick(10);
+    play.Aim(met.RealBoundBox().Center());
+    const float health = met.CurHealth();
+    hand.Press(Device::Finger, false, c.Ticks);
+    EXPECT_EQ(met.CurHealth() < health, c.IsHurt);
+    EXPECT_EQ(play.Carries(ItemId::Wheat), c.Id == EntityId::Cow && !c.IsHurt ? 1 : 2);
+    EXPECT_EQ(hand.Changed.size(), 0u);
+  }
 }
 
 TEST(SlowPressTest, BoardsACartAndLeavesTheRails) {

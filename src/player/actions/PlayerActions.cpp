@@ -310,6 +310,14 @@ bool PlayerActions::MayUse(Vec2 screen) {
   return _building->IsOperable(screen) || _building->IsPlan(screen);
 }
 
+// Whether a finger that rests there can only mean a blow.
+bool PlayerActions::MeetsFoe(Vec2 screen) {
+  float distance = 0;
+  Entity* entity = CheckHitTarget(screen, distance);
+  return entity && SpawnManagerExtentions::IsHostileMob(entity->Id()) && !IsHidden(distance, screen) &&
+         entity->GetUsableAction(_player.ItemInHand(), &_player) == UIElement::None;
+}
+
 bool PlayerActions::BuildBlock(Vec2 screen, float held) {
   if (_player.Deceased()) return false;
   const bool wasHold = Engine::Time::Now() - _lastHold <= held;
@@ -330,6 +338,7 @@ bool PlayerActions::Hold(Vec2 screen, float held) {
   if (HasUsedBlock()) return true;
   if (_shapes->IsActive()) return held >= SLOW_TAP;
   if (_player.HoldItem(screen, held)) return true;
+  if (held < SLOW_TAP && MeetsFoe(Point(screen))) return false;
   if (held < SLOW_USE && MayUse(screen)) return false;
   if (std::exchange(_player.CanHitVehicle, false) && !_player.PlayerMob()->IsSneaking() &&
       CheckHitVehicle(Point(screen))) {

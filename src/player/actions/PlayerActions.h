@@ -83,6 +83,7 @@ class PlayerActions {
   void TellIfItRests(const Entity* creature);
   bool Hold(Engine::Vec2 screen, float held);
   bool MayUse(Engine::Vec2 screen);
+  bool MeetsFoe(Engine::Vec2 screen);
 
   IClientPlayerController& _player;
   IServiceLocator& _container;
