@@ -544,8 +544,13 @@ TEST_F(FriendsTest, AStrangerCannotFillTheWorldFarFromEverybody) {
     Come(place);
     ListenToRefusals();
     Guid last;
+    const auto isAnswered = [&] { return Refused.contains(last) || life.GetEntity(last); };
     for (size_t i = 0; i < carts; ++i) {
-      if (i % EntityCallbacks::MOST_SPAWNS == 0) Pass(25);
+      // On a busy machine two seconds' carts would come in one.
+      if (i % EntityCallbacks::MOST_SPAWNS == 0) {
+        EXPECT_TRUE(i == 0 || Until(isAnswered));
+        Pass(25);
+      }
       last = SetOut(EntityId::CartTNT, place + Vector3i(34, 0, 0));
     }
     EXPECT_TRUE(Until([&] { return Refused.contains(last); }));
