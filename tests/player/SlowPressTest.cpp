@@ -203,10 +203,11 @@ TEST(SlowPressTest, ReadsOnceThatCartsAndCreaturesRestAmongFriends) {
     bool IsToldByPress;  // of the button that builds
   };
   constexpr Case CASES[] = {
-      {EntityId::Cart, ItemId::Air, true, true},    {EntityId::CartChest, ItemId::Dirt, true, true},
-      {EntityId::Cow, ItemId::Wheat, true, true},   {EntityId::Cow, ItemId::Dirt, false, false},
-      {EntityId::Horse, ItemId::Air, true, true},   {EntityId::Horse, ItemId::Dirt, true, false},
-      {EntityId::Farmer, ItemId::Bow, true, false}, {EntityId::Zombie, ItemId::Wheat, false, false}};
+      {EntityId::Cart, ItemId::Air, true, true},        {EntityId::CartChest, ItemId::Dirt, true, true},
+      {EntityId::Cow, ItemId::Wheat, true, true},       {EntityId::Cow, ItemId::Dirt, false, false},
+      {EntityId::Chicken, ItemId::Wheat, false, false}, {EntityId::Horse, ItemId::Air, true, true},
+      {EntityId::Horse, ItemId::Dirt, true, false},     {EntityId::Farmer, ItemId::Bow, true, false},
+      {EntityId::Zombie, ItemId::Wheat, false, false}};
   SlowHand hand(KitloCore::GameType::Creative);
   TestPlay& play = hand.Play;
   play.Fill(PLACE + Vector3i(-3, 0, 1), PLACE + Vector3i(3, 2, 1), BlockData(ItemId::Stone, 0));

@@ -48,31 +48,41 @@ constexpr bool IsShopkeeper(EntityId id) {
 constexpr bool IsBaby(EntityId id) {
   return Detail::OneOf<EntityId::TraderBaby, EntityId::ZombieBaby, EntityId::ZombieTraderBaby>(id);
 }
-constexpr bool IsForLivestock(ItemId held) {  // food and tools
-  using enum KitloCore::ItemId;
-  constexpr ItemId ALL[] = {Wheat,
-                            Seeds,
-                            Melon_Seeds,
-                            Pumpkin_Seeds,
-                            Beetroot_Seeds,
-                            Carrot_Item,
-                            Golden_Carrot,
-                            Saddle,
-                            Carrot_On_A_Stick,
-                            Potato_Item,
-                            Beetroot_item,
-                            Bucket,
-                            Shears,
-                            Dye,
-                            Lead};
-  return std::ranges::count(ALL, held) > 0;
-}
+
+// What young farm animals grow by, and grown ones fall in love.
+inline constexpr KitloCore::ItemId CHICKEN_FOOD[] = {KitloCore::ItemId::Seeds, KitloCore::ItemId::Melon_Seeds,
+                                                     KitloCore::ItemId::Pumpkin_Seeds,
+                                                     KitloCore::ItemId::Beetroot_Seeds};
+inline constexpr KitloCore::ItemId COW_FOOD[] = {KitloCore::ItemId::Wheat};
+inline constexpr KitloCore::ItemId SHEEP_FOOD[] = {KitloCore::ItemId::Wheat};
+inline constexpr KitloCore::ItemId PIG_FOOD[] = {KitloCore::ItemId::Carrot_Item, KitloCore::ItemId::Potato_Item,
+                                                 KitloCore::ItemId::Beetroot_item};
+inline constexpr KitloCore::ItemId RABBIT_FOOD[] = {KitloCore::ItemId::Dandelion, KitloCore::ItemId::Flower,
+                                                    KitloCore::ItemId::Sunflower, KitloCore::ItemId::Carrot_Item,
+                                                    KitloCore::ItemId::Golden_Carrot};
+
 // Whether players who are alone use such a creature with that in hand: they ride it, trade with it, feed it and so on.
-constexpr bool IsUsedWith(EntityId id, ItemId held) {
-  using enum KitloCore::EntityId;
-  if ((IsTrader(id) && !IsBaby(id)) || Detail::OneOf<Horse, Elephant, Wolf, Ocelot>(id)) return true;
-  return IsLivestock(id) && IsForLivestock(held);
+constexpr bool IsUsedWith(EntityId id, KitloCore::ItemId held) {
+  using enum KitloCore::ItemId;
+  const auto isAmong = [held](const auto& food) { return std::ranges::count(food, held) > 0; };
+  if (IsLivestock(id) && held == Lead) return true;
+  switch (id) {
+    case EntityId::Chicken:
+      return isAmong(CHICKEN_FOOD);
+    case EntityId::Cow:
+      return isAmong(COW_FOOD) || held == Bucket;
+    case EntityId::Sheep:
+      return isAmong(SHEEP_FOOD) || held == Shears || held == Dye;
+    case EntityId::Pig:
+      return isAmong(PIG_FOOD) || held == Saddle || held == Carrot_On_A_Stick;
+    case EntityId::Rabbit:
+      return isAmong(RABBIT_FOOD);
+    default:
+      return (IsTrader(id) && !IsBaby(id)) ||
+             Detail::OneOf<EntityId::Horse, EntityId::Elephant, EntityId::Wolf, EntityId::Ocelot>(id);
+  }
 }
+
 constexpr bool IsInPeacefulDifficulty(EntityId id) {
   using enum KitloCore::EntityId;
   return Detail::IsBetween(id, Pig, Sheep) || Detail::IsBetween(id, Horse, Bird) ||

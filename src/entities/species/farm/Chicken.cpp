@@ -4,6 +4,7 @@
 
 #include "core/RandomManager.h"
 #include "entities/LivingCreature.h"
+#include "entities/lifecycle/EntityIds.h"
 #include "entities/species/Habits.h"
 #include "entities/views/AnimProp.h"
 #include "entities/views/AnimatorUser.h"
@@ -15,7 +16,7 @@
 
 namespace Qel::Quarvo {
 
-constexpr ItemId CHICKEN_FOOD[] = {ItemId::Seeds, ItemId::Melon_Seeds, ItemId::Pumpkin_Seeds, ItemId::Beetroot_Seeds};
+using SpawnManagerExtentions::CHICKEN_FOOD;
 
 int Chicken::EggLay() const { return Creature()->AdditionalData[0]; }
 

@@ -2,6 +2,7 @@
 
 #include "entities/LivingCreature.h"
 #include "entities/drops/ItemHelper.h"
+#include "entities/lifecycle/EntityIds.h"
 #include "entities/species/Habits.h"
 #include "items/ItemSet.h"
 #include "shell/GameData.h"
@@ -12,7 +13,7 @@
 
 namespace Qel::Quarvo {
 
-constexpr ItemId COW_FOOD[] = {ItemId::Wheat};
+using SpawnManagerExtentions::COW_FOOD;
 
 bool Cow::IsItemAttracted(PlayerMob&, ItemId item) { return item == ItemId::Wheat; }
 

@@ -4,6 +4,7 @@
 
 #include "entities/LivingCreature.h"
 #include "entities/ai/actions/SimpleActions.h"
+#include "entities/lifecycle/EntityIds.h"
 #include "entities/species/Habits.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
@@ -16,7 +17,7 @@
 
 namespace Qel::Quarvo {
 
-constexpr ItemId PIG_FOOD[] = {ItemId::Carrot_Item, ItemId::Potato_Item, ItemId::Beetroot_item};
+using SpawnManagerExtentions::PIG_FOOD;
 constexpr int BURST = 100, PATIENCE = 61;  // ticks
 
 bool Pig::IsSaddled() const { return !Creature()->AdditionalData.empty() && Creature()->AdditionalData[0] & Saddled; }

@@ -6,6 +6,7 @@
 #include "entities/CreatureInfo.h"
 #include "entities/LivingCreature.h"
 #include "entities/ai/actions/FlightActions.h"
+#include "entities/lifecycle/EntityIds.h"
 #include "entities/species/Habits.h"
 #include "helpers/game/LocalPlayer.h"
 #include "input/body/PlayerMob.h"
@@ -18,8 +19,7 @@
 
 namespace Qel::Quarvo {
 
-constexpr ItemId RABBIT_FOOD[] = {ItemId::Dandelion, ItemId::Flower, ItemId::Sunflower, ItemId::Carrot_Item,
-                                  ItemId::Golden_Carrot};
+using SpawnManagerExtentions::RABBIT_FOOD;
 constexpr float FEARS_PLAYERS = 8, FEARS_WOLVES = 10, RUNS = 5;  // blocks
 
 void Rabbit::Init(Chunk* chunk, const EntityData& data, bool loaded) {

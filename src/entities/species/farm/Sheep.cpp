@@ -4,6 +4,7 @@
 #include "entities/LivingCreature.h"
 #include "entities/ai/actions/RoamActions.h"
 #include "entities/ai/actions/SimpleActions.h"
+#include "entities/lifecycle/EntityIds.h"
 #include "entities/movement/MovementController.h"
 #include "entities/species/Habits.h"
 #include "entities/views/EntityGo.h"
@@ -30,7 +31,7 @@ using KitloCore::ColorId;
 
 namespace {
 
-constexpr ItemId SHEEP_FOOD[] = {ItemId::Wheat};
+using SpawnManagerExtentions::SHEEP_FOOD;
 constexpr int NOT_GRAZED = -1, GROWS_FOR = 5;  // ticks
 constexpr float EATS_FOR = 1.1f;               // s
 
