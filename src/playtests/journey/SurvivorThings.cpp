@@ -160,26 +160,29 @@ void Survivor::PutInto(Vector3i chest, ItemId item) {
 }
 
 void Survivor::Craft(ItemId product, int count, bool atTable, int decor) {
-  constexpr int MOST = 80;
+  constexpr int KINDS = 6;  // of wood, say: an opened screen begins with what can be made of the rest
   if (count <= 0) return;
   LookAfterHimself(IN_SIGHT);
   const int goal = Has(product, decor) + count;
   Note("makes " + std::to_string(count) + " " + ToString(product));
-  WorkOn("InventoryPanel", [&] {
-    if (atTable) {
-      Use(GoToStation({ItemId::Crafting_Table}, ItemId::Crafting_Table));
-    } else {
-      OpenBackpack();
-      ClickPart("InventoryPanel/Tabs/Craft");
-    }
-    WaitForScreen(PanelType::InventoryPanel);
-    for (int i = 0; i < MOST && Has(product, decor) < goal; ++i) {
-      ClickItem("InventoryPanel/CraftPage/Items", product, decor);
-      ClickPart("InventoryPanel/CraftPage/Craft");
-      Wait(1);
-    }
-  });
-  CloseScreens();
+  for (int i = 0; i < KINDS && Has(product, decor) < goal; ++i) {
+    WorkOn("InventoryPanel", [&] {
+      if (atTable) {
+        Use(GoToStation({ItemId::Crafting_Table}, ItemId::Crafting_Table));
+      } else {
+        OpenBackpack();
+        ClickPart("InventoryPanel/Tabs/Craft");
+      }
+      WaitForScreen(PanelType::InventoryPanel);
+      for (int before = -1; Has(product, decor) > before && Has(product, decor) < goal;) {
+        before = Has(product, decor);
+        ClickItem("InventoryPanel/CraftPage/Items", product, decor);
+        ClickPart("InventoryPanel/CraftPage/Craft");
+        Wait(1);
+      }
+    });
+    CloseScreens();
+  }
   Assert::IsTrue(Has(product, decor) >= goal,
                  "He could not make " + std::to_string(count) + " " + ToString(product) + "\n" + Belongings());
 }
