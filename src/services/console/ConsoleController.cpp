@@ -5,8 +5,8 @@
 #include "blocks/Block.h"
 #include "engine/base/Words.h"
 #include "engine/frame/Application.h"
-#include "entities/drops/ItemHelper.h"
 #include "items/EnchantSet.h"
+#include "items/Hotbar.h"
 #include "services/console/ConsoleWords.h"
 #include "shell/GameData.h"
 #include "shell/GameRules.h"
@@ -293,8 +293,11 @@ bool ConsoleController::Enchant(const Words& words) {
   const ItemPtr enchanted = held->Clone();
   EnchantSet::EnchantItem(*enchanted, named->first,
                           std::min(std::max(*level, 1), EnchantSet::GetEnchantData(named->first).MaxLevel));
-  _player->Backpack()->RemoveByIndex(held->BackpackId(), held->StackCount(), true);
-  Helper::TakeItemToBackpack(*_player, enchanted, *_container);
+  const int index = held->BackpackId(), count = held->StackCount();
+  KitloCore::ItemsHolder<Item>& backpack = *_player->Backpack();
+  backpack.RemoveByIndex(index, count, true);
+  backpack.AddByIndex(enchanted, count, index, true);
+  _player->Hotbar()->SetInSelectedSlot(backpack.GetByIndex(index));  // else it shows in the first free quick slot
   return Succeed(UIElement::EnchantSuccessful);
 }
 

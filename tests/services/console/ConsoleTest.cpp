@@ -6,6 +6,7 @@
 
 #include "entities/LivingCreature.h"
 #include "items/EnchantSet.h"
+#include "items/Hotbar.h"
 #include "mechanics/containers/Chest.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
@@ -173,6 +174,22 @@ TEST(Console, EnchantsWhatIsHeld) {
   const std::vector<EnchantElement>& enchants = sword->ItemProperties.Enchantment.Enchantments;
   ASSERT_EQ(enchants.size(), 1u);
   EXPECT_EQ(int(enchants[0].Level), EnchantSet::GetEnchantData(EnchantmentType::Sharpness).MaxLevel);
+}
+
+TEST(Console, AnEnchantedThingStaysInTheHand) {
+  Console console;
+  console.Give(ItemId::Diamond_Sword);
+  Hotbar& slots = *console.Player().Hotbar();
+  slots.SwapSlots(0, 5);
+  slots.Select(5);
+  for (const char* line : {"/enchant sharpness", "/enchant sturdy"}) {
+    EXPECT_TRUE(console.Enter(line)) << line;
+    const ItemPtr held = console.Player().ItemInHand();
+    ASSERT_TRUE(held) << line;
+    EXPECT_EQ(held, slots.GetItemInSlot(5)) << line;
+    EXPECT_FALSE(slots.GetItemInSlot(0)) << line;
+  }
+  EXPECT_EQ(console.Player().ItemInHand()->ItemProperties.Enchantment.Enchantments.size(), 2u);
 }
 
 TEST(Console, ExplainsItself) {
