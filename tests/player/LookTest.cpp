@@ -12,6 +12,7 @@
 #include "engine/gfx/Camera.h"
 #include "engine/gfx/Mesh.h"
 #include "engine/gfx/MeshRenderer.h"
+#include "engine/platform/Screen.h"
 #include "engine/scene/SceneObject.h"
 #include "entities/EntityDummyBehaviour.h"
 #include "entities/LivingCreature.h"
@@ -110,6 +111,25 @@ TEST(LookTest, HeLooksTheSameWayWhoeverSeesHim) {
     EXPECT_EQ(head->InverseMode(), type == CamType::SC);
     const Vec3 look = Engine::Normalize(head->LookAtPosition() - head->Pose().Position());
     EXPECT_GT(Engine::Dot(look, camera.LookDirection()), 0.999f);
+  }
+}
+
+// On an old computer the picture that shows it comes a tenth of a second later.
+TEST(LookTest, AClickMeansWhatTheMouseHasJustTurnedTo) {
+  TestPlay play({.Pictures = 10});
+  play.EndTasks();
+  play.Stand(TestPlay::START);
+  play.Give(ItemId::Stone, 7);
+  CameraController& camera = *play.Player().Camera();
+  const Engine::PixelSize screen = Engine::Screen::Size();
+  for (const int x : {3, -3, 2, -2, 1, -1, 0}) {  // a row, from its ends to its middle
+    const Vector3i place = TestPlay::START + Vector3i(x, 0, 3);
+    const Vec3 way = Vec3(place.x, float(place.y) - 0.5f, place.z) - play.Player().Head()->Pose.Position();
+    const Vec3 wanted = Engine::ToEuler(Engine::LookRotation(way));
+    camera.Turn({Engine::DeltaAngle(camera.GetLook(), wanted.y), Engine::DeltaAngle(wanted.x, camera.Pitch())});
+    play.Player().UseBlock(Engine::Vec2(screen.Width, screen.Height) * 0.5f);
+    EXPECT_EQ(play.Id(place), ItemId::Stone) << x;
+    play.Tick(10);
   }
 }
 

@@ -106,6 +106,10 @@ void CameraController::Turn(Vec2 degrees) {
   _yaw = _bodyYaw = Engine::Repeat(_yaw + degrees.x, 360);
   _pitch = std::clamp(_pitch + up, -steepest, steepest);
   TurnBody();
+  // Whoever clicks as soon as the mouse rests means what comes to the middle of the picture in this frame.
+  if (_camType != CamType::FPC || _container->GameSettings()->CinematographicCameraMode()) return;
+  Pose().SetRotation(LookRotation());
+  _placed = Pose().Rotation();
 }
 
 void CameraController::Look(Vec2 deltaPixels) {
