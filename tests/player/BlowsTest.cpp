@@ -11,8 +11,10 @@
 #include "entities/vehicles/IVehicle.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
+#include "input/camera/CamType.h"
 #include "items/ItemSet.h"
 #include "player/ClientPlayerController.h"
+#include "shell/settings/IGameSettings.h"
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 
@@ -69,6 +71,24 @@ TEST(BlowsTest, TheDeadShieldNobodyBehindThem) {
         EXPECT_LT(met.CurHealth(), met.MaxHealth());
       }
     }
+}
+
+TEST(BlowsTest, SeenFromBehindHeStrikesWhoeverIsAhead) {
+  TestPlay play;
+  play.Stand(START);
+  play.Services().GameSettings()->SetCamType(int(CamType::TPC));
+  LivingCreature& foe = Spawn(play, EntityId::Zombie, START + Vector3i(0, 0, 2));
+  LivingCreature& pet = Spawn(play, EntityId::Elephant, START - Vector3i(0, 0, 3), 4);
+  play.Aim(foe.RealBoundBox().Center());
+  float distance = 0;
+  EXPECT_EQ(play.Player().CheckHitTarget(Middle(), distance), &foe);
+  EXPECT_TRUE(play.Player().TryAttack(Middle()));
+  EXPECT_LT(foe.CurHealth(), foe.MaxHealth());
+  EXPECT_EQ(pet.CurHealth(), pet.MaxHealth());
+  foe.Dispose();
+  play.Tick();
+  EXPECT_EQ(play.Player().CheckHitTarget(Middle(), distance), nullptr) << "nobody is ahead";
+  EXPECT_EQ(play.Player().CheckHitTarget(Middle(), distance, -1, &pet), nullptr);
 }
 
 // In a creative world a click breaks the block that it meets.

@@ -59,7 +59,7 @@ constexpr float TAP = 0.25f;          // s; a shorter press is one in any case
 constexpr float SLOW_TAP = 0.55f;     // s; likewise where no hold has done anything yet
 constexpr float SLOW_USE = 1.2f;      // s; likewise where a tap uses something, such as a door
 constexpr float LONGEST_OFFSET = 20;  // blocks between camera and head, up to which reach grows
-constexpr float BEHIND = -0.2f;       // cosine: creatures behind the player are not hit in third person
+constexpr float BEHIND = -0.2f;       // cosine: in third person creatures behind the player are passed
 constexpr float SELECT_REACH = 5;     // blocks
 constexpr float CLOSE = 20;           // degrees: height of the view in which he looks at a creature
 
@@ -110,9 +110,14 @@ EntityRays::Hit PlayerActions::FindHitTarget(const Engine::Ray& ray, float angle
                                              bool onlyHead, const std::function<bool(Entity&)>& skips) const {
   _nearby->Reset();
   target ? _nearby->Set(target) : _nearby->Set(RoundToV3i(ray.Origin));
-  _nearby->Skip(skips);
 
   const bool isFirstPerson = _player.Camera()->CamType() == CamType::FPC;
+  const auto isBehind = [&](const Entity& entity) {
+    const Vec3 way = entity.Position() - _player.TrPosition();
+    return !isFirstPerson && Engine::SquaredLength(way) > 0 &&
+           glm::dot(_player.TrForward(), Engine::Normalize(way)) < BEHIND;
+  };
+  _nearby->Skip([&](Entity& entity) { return isBehind(entity) || (skips && skips(entity)); });
   float reach = maxDistance < 0 ? float(_player.PlayerStats()->MeleeAttackDistance()) : maxDistance;
   if (!isFirstPerson && _player.Head()) {
     const float offset = glm::length(_player.CameraStart() - _player.Head()->Pose.Position());
@@ -125,12 +130,7 @@ EntityRays::Hit PlayerActions::FindHitTarget(const Engine::Ray& ray, float angle
   } else {
     hit = EntityRays::AabbEntityRaycast(ray, reach, *_nearby, onlyHead);
   }
-  if (!hit.Entity) return {};
-  const Vec3 way = hit.Entity->Position() - _player.TrPosition();
-  const bool isBehind =
-      Engine::SquaredLength(way) > 0 && glm::dot(_player.TrForward(), Engine::Normalize(way)) < BEHIND;
-  if (!isFirstPerson && isBehind) hit.Entity = nullptr;
-  return hit;
+  return hit.Entity && !isBehind(*hit.Entity) ? hit : EntityRays::Hit();
 }
 
 Entity* PlayerActions::EntitySelected() const { return FindEntity(_selected); }
