@@ -25,7 +25,8 @@ class BaseBuildController {
     NearestNonLiquid,
     NearestSourceLiquid,
     NearestDecor,  // no collider, and no portal
-    NearestCover   // a collider that hides an animal: not a wooden fence, since one sees it between the rails
+    NearestCover,  // a collider that hides an animal: not a wooden fence, since one sees it between the rails
+    Count
   };
 
   // What the player aims at with one ray in one frame. Each part is found when it is first needed.
@@ -39,7 +40,8 @@ class BaseBuildController {
     friend BaseBuildController;
     uint64_t _frame = 0;
     uint32_t _version = 0;  // of the world's blocks
-    std::array<std::optional<AABBRaycastResult>, 12> _blocks;
+    // Of each type, with and without those behind the player.
+    std::array<std::optional<AABBRaycastResult>, 2 * size_t(AabbRaycastResultGetterType::Count)> _blocks;
   };
 
   BaseBuildController(IClientPlayerController& player, IServiceLocator& container)
