@@ -276,6 +276,49 @@ TEST(HeldInputTest, TwoClicksWithinASlowFrameAreTwo) {
   EXPECT_EQ(play.Carries(ItemId::Dirt), 3);
 }
 
+// At ten pictures a second one frame hears of all that.
+TEST(HeldInputTest, AClickUsesTheThingThatWasChosenBeforeIt) {
+  using Engine::RawEvent;
+  TestPlay play{{.HasWindow = true, .Pictures = 10}};
+  play.EndTasks();
+  play.Stand(TestPlay::START);
+  const auto slotOf = [&](ItemId id, int count) {
+    play.Give(id, count);
+    return play.Player().Hotbar()->SelectedSlot();
+  };
+  const auto send = [&](RawEvent event) { play.Game().App().Window()->Received.Raise(event); };
+  const auto choose = [&](int slot) {
+    for (const auto what : {RawEvent::Kind::KeyDown, RawEvent::Kind::KeyUp})
+      send({.What = what, .Code = uint16_t(int(Engine::Key::Digit1) + slot)});
+  };
+  const auto press = [&](bool isDown) {
+    send({.What = isDown ? RawEvent::Kind::PointerDown : RawEvent::Kind::PointerUp, .Code = 2});
+  };
+  const int stone = slotOf(ItemId::Stone, 9), snow = slotOf(ItemId::Snowball, 9), bow = slotOf(ItemId::Bow, 1);
+  play.Player().Backpack()->Add(ItemSet::GetItemClone(ItemId::Arrow, 0), 9, false);
+  for (int x = -2; x <= 2; ++x) {
+    const Vector3i place = TestPlay::START + Vector3i(x, 0, 3);
+    play.Aim(Engine::Vec3(place.x, float(place.y) - 0.5f, place.z));
+    choose(stone);
+    press(true);
+    press(false);
+    choose(snow);
+    play.Tick();
+    EXPECT_EQ(play.Id(place), ItemId::Stone);
+    play.Tick();
+    EXPECT_EQ(play.Player().Hotbar()->SelectedSlot(), snow);
+  }
+  EXPECT_EQ(play.Carries(ItemId::Snowball), 9);
+
+  choose(bow);
+  press(true);
+  play.Tick(10);
+  press(false);
+  choose(stone);
+  play.Tick(2);
+  EXPECT_EQ(play.Carries(ItemId::Arrow), 8) << "he has let go before he took another thing";
+}
+
 // He clicks ten times where one click would do, and has not looked yet at what comes below. Who is attacked means it.
 TEST(HeldInputTest, ClicksThatGoOnAfterOneHasClosedAScreenStrikeButDigNothing) {
   using Engine::RawEvent;

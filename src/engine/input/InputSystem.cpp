@@ -44,6 +44,7 @@ struct ActionState {
   bool IsDown = false, WentDown = false, WentUp = false, WentDownTwice = false;
   int Presses = 0;           // in this frame
   bool IsSwallowed = false;  // ignored until it is let go and pressed again
+  bool MeetsAim = false;     // what comes after its press waits for the next frame
   double LastDown = -1;
 };
 
@@ -61,6 +62,8 @@ struct InputSystem::State {
   State(FrameLoop& frames, IWindow* window);
 
   void OnEvent(const RawEvent& event);
+  void HearInOrder(const RawEvent& event);
+  void HearDue();
   void Hear(const RawEvent& event);
   void OnKey(const RawEvent& event);
   void TakeWaitingKeys();
@@ -89,6 +92,8 @@ struct InputSystem::State {
   std::bitset<PAD_BUTTONS> PadButtons;
   std::array<float, PAD_AXES> PadAxes{};
   HeldKeys Held;
+  std::vector<RawEvent> Later, Due;  // came after a press that meets the aim: in this frame, and in the one before
+  bool HasMetAim = false;            // such a press has been heard in this frame
   Typing Keys;
   KeyCaps Caps;
   Clicks PointerClicks;
@@ -121,9 +126,27 @@ InputSystem::State::State(FrameLoop& frames, IWindow* window)
   if (Window) WindowEvents = Window->Received.Subscribe([this](const RawEvent& event) { OnEvent(event); });
 }
 
+// A slow device hears in one frame that he has clicked, and then turned or taken another thing. The click would meet
+// what he aims at by then: so the rest waits for the next frame, and never longer.
 void InputSystem::State::OnEvent(const RawEvent& event) {
   Held.Hear(event);
+  HearDue();
+  const bool isEnd = event.What == RawEvent::Kind::FocusLost || event.What == RawEvent::Kind::Minimized;
+  if (isEnd) {
+    Due = std::exchange(Later, {});
+    HearDue();
+  } else if ((HasMetAim && IsCaptured) || !Later.empty()) {
+    return Later.push_back(event);
+  }
+  HearInOrder(event);
+}
+
+void InputSystem::State::HearInOrder(const RawEvent& event) {
   if (!Keys.KeepsWaiting(event)) Hear(event);
+}
+
+void InputSystem::State::HearDue() {
+  for (const RawEvent& event : std::exchange(Due, {})) HearInOrder(event);
 }
 
 void InputSystem::State::Hear(const RawEvent& event) {
@@ -296,6 +319,7 @@ void InputSystem::State::LiftTouch(int64_t id, Vec2 position) {
 }
 
 void InputSystem::State::BeginFrame() {
+  HearDue();
   TakeWaitingKeys();
   if (Keys.TakePutOff()) UpdateValues();
   for (const uint16_t button : PointerClicks.TakePutOff()) {
@@ -314,6 +338,8 @@ void InputSystem::State::BeginFrame() {
 void InputSystem::State::EndFrame() {
   Keys.EndFrame();
   Held.EndFrame();
+  Due = std::exchange(Later, {});
+  HasMetAim = false;
   PointerDelta = Vec2(0);
   for (ActionState& action : Actions) {
     action.WentDown = action.WentUp = action.WentDownTwice = false;
@@ -383,6 +409,7 @@ void InputSystem::State::UpdateValues() {
     if (isHeld && !action.IsDown) {
       action.WentDown = true;
       ++action.Presses;
+      HasMetAim = HasMetAim || action.MeetsAim;
       action.WentDownTwice = Time::Now() - action.LastDown <= DOUBLE_PRESS && action.LastDown >= 0;
       action.LastDown = action.WentDownTwice ? -1 : Time::Now();
     }
@@ -432,6 +459,7 @@ void InputSystem::Reset() {
     event->Clear();
   state.ReleaseAll();
   state.Held = {};
+  state.Later.clear();
   state.EndFrame();
   state.Keys.Reset();
   Mouse::Capture(false);
@@ -515,7 +543,9 @@ void ResetBindings() {
     return;
   }
   for (pugi::xml_node node : document.document_element().children("Action")) try {
-      SetBindings(Action(node.attribute("name").value()), node.attribute("bindings").value());
+      const ActionId action = Action(node.attribute("name").value());
+      SetBindings(action, node.attribute("bindings").value());
+      Current().At(action).MeetsAim = node.attribute("meetsAim").as_bool();
     } catch (const std::invalid_argument& e) {
       Log::Error(std::string("Input/Default.xml: ") + e.what());
     }

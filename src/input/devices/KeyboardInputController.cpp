@@ -69,11 +69,12 @@ void KeyboardInputController::Update(IControllable& target, bool isAiming) {
   Turn(target);
   Move(target);
   MoveUpAndDown(target);
+  if (isAiming) EndBuilding(target);
+  UseSlots(target);
   if (isAiming)
     Act(target);
   else
     LetGo(target);
-  UseSlots(target);
   if (Input::WentDown(_actions.Camera)) {
     IGameSettings& settings = *_container.GameSettings();
     settings.SetCamType((settings.CamType() + 1) % 3);
@@ -202,11 +203,16 @@ void KeyboardInputController::DigAsPlayer(Vec2 point) {
   _digHeld += Engine::Time::Delta();
 }
 
+// The bow that he has drawn shoots before another thing comes into his hand, which the next press uses.
+void KeyboardInputController::EndBuilding(const IControllable& target) {
+  const bool goesOn = Input::IsDown(_actions.Build) && !Input::WentDown(_actions.Build);
+  if (_isBuilding && !goesOn && _player.Controls() == &target)
+    _player.ReleaseItem(_owner.PointerPosition(), _isBuildBusy ? 0 : _buildHeld);
+}
+
 void KeyboardInputController::BuildAsPlayer(Vec2 point) {
-  const bool isNew = Input::WentDown(_actions.Build), wasBuilding = _isBuilding;
-  const bool isHeld = IsHeld(_actions.Build, _isBuilding);
-  if (wasBuilding && (isNew || !isHeld)) _player.ReleaseItem(point, _isBuildBusy ? 0 : _buildHeld);
-  if (!isHeld) return;
+  const bool isNew = Input::WentDown(_actions.Build);
+  if (!IsHeld(_actions.Build, _isBuilding)) return;
   const bool isOtherItem = HasItemChanged();
   if (isNew) {
     _buildHeld = 0;

@@ -51,6 +51,7 @@ class KeyboardInputController final {
   void LetGo(IControllable& target);
   void ActAsPlayer(Engine::Vec2 point);
   void DigAsPlayer(Engine::Vec2 point);
+  void EndBuilding(const IControllable& target);
   void BuildAsPlayer(Engine::Vec2 point);
   void BeginBuilding(Engine::Vec2 point);
   void Build(Engine::Vec2 point);

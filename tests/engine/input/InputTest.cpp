@@ -54,6 +54,7 @@ TEST_F(InputTest, ActionsFollowTheirKeys) {
   Mouse::Capture(true);
   Send({.What = Kind::PointerDown, .Code = 0, .Position = {5, 5}});
   EXPECT_TRUE(Input::IsDown(dig));
+  App.RunFrame();
   Send({.What = Kind::Wheel, .Delta = {0, -1}});
   EXPECT_TRUE(Input::WentDown(next) && !Input::IsDown(next));
   Send({.What = Kind::Wheel, .Delta = {0, -2}});
@@ -69,6 +70,61 @@ TEST_F(InputTest, ActionsFollowTheirKeys) {
   EXPECT_EQ(Mouse::Delta(), Vec2(0));
   Send({.What = Kind::PointerMove, .Position = {90, 9}, .Delta = {81, 0}});
   EXPECT_EQ(Mouse::Delta(), Vec2(0)) << "the pointer is busy elsewhere";
+}
+
+// A slow device hears of all this in one frame.
+TEST_F(InputTest, WhatFollowsAClickInPlayWaitsForTheNextFrame) {
+  const ActionId build = Input::Action("Build"), slot = Input::Action("Slot2"), next = Input::Action("NextSlot");
+  const auto press = [&](bool isDown) { Send({.What = isDown ? Kind::PointerDown : Kind::PointerUp, .Code = 2}); };
+  const auto turn = [&](float by) { Send({.What = Kind::PointerMove, .Delta = {by, 0}}); };
+  const auto type = [&] {
+    Type(Key::Digit2, true);
+    Type(Key::Digit2, false);
+  };
+  Mouse::Capture(true);
+  turn(3);
+  type();
+  press(true);
+  turn(5);
+  Send({.What = Kind::Wheel, .Delta = {0, -2}});
+  press(false);
+  EXPECT_TRUE(Input::WentDown(build) && Input::WentDown(slot)) << "the slot was chosen before";
+  EXPECT_EQ(Mouse::Delta().x, 3);
+  EXPECT_EQ(Input::Presses(next), 0);
+  App.RunFrame();
+
+  press(true);
+  turn(7);
+  type();
+  EXPECT_TRUE(Input::WentDown(build)) << "a second click";
+  EXPECT_EQ(Mouse::Delta().x, 5);
+  EXPECT_EQ(Input::Presses(next), 2);
+  EXPECT_FALSE(Input::WentDown(slot));
+  App.RunFrame();
+
+  turn(1);
+  EXPECT_EQ(Mouse::Delta().x, 8);
+  EXPECT_TRUE(Input::WentDown(slot) && Input::IsDown(build) && !Input::WentDown(build));
+  press(false);
+  for (int i = 0; i < 10; ++i) press(i % 2 == 0);
+  turn(2);
+  App.RunFrame();
+  turn(0);
+  EXPECT_EQ(Mouse::Delta().x, 2) << "never longer, however much he does at once";
+  EXPECT_FALSE(Input::IsDown(build));
+
+  press(true);
+  press(false);
+  Type(Key::W, true);
+  Send({.What = Kind::FocusLost});
+  App.RunFrame();
+  EXPECT_FALSE(Input::IsDown(build) || Input::IsKeyDown(Key::W)) << "nothing stays held behind another window";
+
+  Send({.What = Kind::FocusGained});
+  Mouse::Capture(false);
+  press(true);
+  type();
+  EXPECT_TRUE(Input::WentDown(slot)) << "a screen hears all at once";
 }
 
 TEST_F(InputTest, PartsOfANotchAddUp) {
@@ -127,6 +183,7 @@ TEST_F(InputTest, ADoubleClickOnAScreenThatClosesIsNoPressInPlay) {
     run(2);
     press(true);
     EXPECT_TRUE(Input::IsDown(dig));
+    run(1);
     press(false);
   }
 }
