@@ -20,7 +20,7 @@ class PressMoment {
   PressMoment() = default;
 
  private:
-  static constexpr uint64_t FRAMES = 5;
+  static constexpr uint64_t FRAMES = 3;
 
   PressMoment(double real, uint64_t frame) : _real(real), _frame(frame) {}
 
