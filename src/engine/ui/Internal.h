@@ -59,6 +59,9 @@ struct UiSystem::State {
     Ref<Control> Pressed, Dragger;
     Vec2 Start{0}, Waiting{0};  // Waiting: how far it was dragged before anybody took the drag
     bool HasLeft = false, IsDragTaken = false, IsUp = false;
+    bool IsStill = true;  // it has not been farther from its start than a click may slip
+
+    Ref<Control> Below(Vec2 pixel) const;  // the control that the finger presses there
   };
 
   struct Tap {

@@ -29,8 +29,9 @@ bool IsSamePlace(Vec2 a, Vec2 b) {
 }  // namespace
 
 bool IsStillClick(Vec2 way) {
-  constexpr float CLICK_SLIPS = 18;
-  return Input::ActiveDevice() == InputDevice::Keyboard && SquaredLength(way) <= CLICK_SLIPS * CLICK_SLIPS;
+  constexpr float CLICK_SLIPS = 18;  // pixels; on large screens the pointer goes farther
+  const float most = CLICK_SLIPS * std::max(Ui::ScaleFactor(), 1.0f);
+  return Input::ActiveDevice() == InputDevice::Keyboard && SquaredLength(way) <= most * most;
 }
 
 void UiSystem::State::Listen() {
@@ -145,12 +146,18 @@ void UiSystem::State::OnDown(int finger, Vec2 pixel) {
   NotePress(Means::Tap, finger, pixel, control);
   if (Focused && Ref<Control>(Focused) != control) Focused->EndEdit();
   if (!control || !control->IsInteractable()) return;
-  Presses[finger] = {.Pressed = control};
+  Presses[finger] = {.Pressed = control, .Start = pixel};
   control->SetPressed(true);
   const bool isMissed = Ui::ControlAt(pixel) != control;
   UiAccess::Press(*control, finger, isMissed ? NearestIn(*control, pixel) : pixel);
   if (!isMissed || !control) return;
   if (const Ref<PressHold> hold = control->Object().Find<PressHold>()) hold->Miss(finger);
+}
+
+// A click that slips over the edge of its control counts where it has begun.
+Ref<Control> UiSystem::State::Press::Below(Vec2 pixel) const {
+  const bool hasOnlySlipped = IsStill && !IsDragTaken && IsStillClick(pixel - Start);
+  return hasOnlySlipped ? Pressed : Ui::ControlPressedAt(pixel);
 }
 
 void UiSystem::State::OnUp(int finger, Vec2 pixel, float) {
@@ -160,7 +167,7 @@ void UiSystem::State::OnUp(int finger, Vec2 pixel, float) {
   found->second.IsUp = true;
   Press press = found->second;  // handlers may press again
   if (!press.IsDragTaken) Presses.erase(found);
-  Ref<Control> below = Input::Touches().IsTakenAway ? Ref<Control>() : Ui::ControlPressedAt(pixel);
+  Ref<Control> below = Input::Touches().IsTakenAway ? Ref<Control>() : press.Below(pixel);
   if (press.Pressed) {
     press.Pressed->SetPressed(false);
     if (Input::Touches().IsTakenAway) press.Pressed->Exited.Raise();
@@ -215,7 +222,8 @@ void UiSystem::State::OnDragMove(int finger, Vec2 pixel, Vec2 delta) {
   Press& press = found->second;
   if (press.Dragger) return UiAccess::Drag(*press.Dragger, finger, pixel, delta);
   if (!press.Pressed || press.IsDragTaken) return;
-  bool isOutside = Ui::ControlPressedAt(pixel) != press.Pressed;
+  press.IsStill = press.IsStill && IsStillClick(pixel - press.Start);
+  bool isOutside = press.Below(pixel) != press.Pressed;
   if (isOutside == press.HasLeft) return;
   press.HasLeft = isOutside;
   Ref<Control> control = press.Pressed;

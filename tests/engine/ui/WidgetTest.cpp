@@ -31,7 +31,7 @@ namespace {
 
 class WidgetTest : public Testing::Offscreen {
  protected:
-  WidgetTest() : Offscreen(Options(1440, 1080)) {}  // one pixel a unit
+  explicit WidgetTest(int pixels = 1) : Offscreen(Options(1440 * pixels, 1080 * pixels)) {}  // a unit
 
   ObjectRef Show(const char* xml) {
     ObjectRef screen = Instantiate(*Template::FromXml("Screen", xml));
@@ -332,6 +332,54 @@ TEST_F(WidgetTest, AListTakesOnlyDragsThatScrollIt) {
     EXPECT_EQ(seen, test.Seen);
     Destroy(screen);
     Run(10);
+  }
+}
+
+class LargeScreenTest : public WidgetTest {
+ protected:
+  LargeScreenTest() : WidgetTest(2) {}
+};
+
+TEST_F(LargeScreenTest, AClickSlipsByMorePixels) {
+  const ObjectRef screen = Show(R"(<Screen><ScrollView size="400 300" inertia="false">
+    <Node anchor="stretchTop" size="0 900"><Button anchor="top" size="400 100"/></Node></ScrollView></Screen>)");
+  int clicks = 0;
+  const Subscription click = screen->Find<Button>(true)->Clicked.Subscribe([&] { ++clicks; });
+  const Ref<ScrollView> list = screen->Find<ScrollView>(true);
+  const Vec2 start = MiddleOf(*screen->Find<Button>(true));
+  Move(true, {start, start + Vec2(0, 30)});
+  EXPECT_EQ(clicks, 1);
+  EXPECT_EQ(list->Position().y, 1);
+  Run(10);
+  Move(true, {start, start + Vec2(0, 40)});
+  EXPECT_EQ(clicks, 1);
+  EXPECT_LT(list->Position().y, 1);
+}
+
+TEST_F(WidgetTest, AClickThatSlipsOverAnEdgeCountsWhereItBegan) {
+  const ObjectRef screen = Show(R"(<Screen><HorizontalLayout anchor="centre" size="400 100">
+    <Button name="A" preferred="200 100"/><Button name="B" preferred="200 100"/></HorizontalLayout></Screen>)");
+  std::string seen;
+  std::vector<Subscription> clicks;
+  for (const char* name : {"A", "B"})
+    clicks.push_back(FindPart(screen, name)->Find<Button>()->Clicked.Subscribe([&seen, name] { seen += name; }));
+  const Rect a = FindPart(screen, "A")->Find<RectNode>()->PixelRect();
+  const Vec2 start(a.Max().x - 4, a.Center().y);
+  struct Case {
+    const char* Name;
+    float Farthest, End;  // pixels to the right of where it began
+    const char* Seen;
+  };
+  constexpr Case CASES[] = {{"steady", 0, 0, "A"},
+                            {"slips", 12, 12, "A"},
+                            {"is drawn away, so that nothing happens", 60, 60, ""},
+                            {"is drawn away and almost back", 60, 12, ""},
+                            {"is drawn away and back", 60, 0, "A"}};
+  for (const Case& c : CASES) {
+    Move(true, {start, start + Vec2(c.Farthest, 0), start + Vec2(c.End, 0)});
+    EXPECT_EQ(seen, c.Seen) << c.Name;
+    seen.clear();
+    Run(15);
   }
 }
 
