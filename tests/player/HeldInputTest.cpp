@@ -3,6 +3,7 @@
 
 #include "building/BuildManager.h"
 #include "building/shapes/SpecialBuildManager.h"
+#include "engine/base/Maths.h"
 #include "engine/input/Mouse.h"
 #include "engine/platform/Key.h"
 #include "engine/platform/RawEvent.h"
@@ -17,6 +18,7 @@
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "input/buttons/MakeBlueprintControlButtons.h"
+#include "input/camera/CameraController.h"
 #include "input/devices/CompositeInputController.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
@@ -317,6 +319,58 @@ TEST(HeldInputTest, AClickUsesTheThingThatWasChosenBeforeIt) {
   choose(stone);
   play.Tick(2);
   EXPECT_EQ(play.Carries(ItemId::Arrow), 8) << "he has let go before he took another thing";
+}
+
+// He turns, chooses a block, clicks and turns on, in his own time, whenever a frame may hear of it.
+TEST(HeldInputTest, AtTenPicturesASecondARowStandsWhereHeAimed) {
+  using Engine::RawEvent;
+  constexpr ItemId BLOCKS[] = {ItemId::Stone, ItemId::Dirt, ItemId::Wooden_Planks};
+  constexpr int FRAME = 100, TURN = 200, REST = 40, CHOOSE = 30, CLICK = 70;  // ms
+  TestPlay play{{.HasWindow = true, .Pictures = 10}};
+  play.EndTasks();
+  for (const ItemId id : BLOCKS) play.Give(id, 64);
+  const Hotbar& hotbar = *play.Player().Hotbar();
+  CameraController& camera = *play.Player().Camera();
+  const float turn = 0.25f * play.Services().GameSettings()->Sensivity();  // degrees a pixel
+  for (int start = 0; start < FRAME; start += 10) {
+    SCOPED_TRACE(start);
+    play.Stand(TestPlay::START);
+    play.Aim(Engine::Vec3(TestPlay::START.x - 4, float(TestPlay::START.y) - 0.5f, TestPlay::START.z + 4));
+    int now = start;
+    const auto wait = [&](int time) {
+      for (now += time; now >= FRAME; now -= FRAME) play.Game().Run();
+    };
+    const auto send = [&](RawEvent event) { play.Game().App().Window()->Received.Raise(event); };
+    Engine::Vec2 look(camera.GetLook(), camera.Pitch());
+    for (int x = -3; x <= 3; ++x) {
+      const ItemId id = BLOCKS[(x + 3) % 3];
+      const Engine::Vec3 way =
+          Engine::Vec3(TestPlay::START.x + x, float(TestPlay::START.y) - 0.5f, TestPlay::START.z + 4) -
+          play.Player().Head()->Pose.Position();
+      const Engine::Vec3 wanted = Engine::ToEuler(Engine::LookRotation(way));
+      const Engine::Vec2 by(Engine::DeltaAngle(look.x, wanted.y), Engine::DeltaAngle(wanted.x, look.y));
+      look = {wanted.y, wanted.x};
+      for (int i = 0; i < TURN / 10; ++i) {
+        send({.What = RawEvent::Kind::PointerMove, .Delta = by / turn / float(TURN / 10)});
+        wait(10);
+      }
+      wait(REST);
+      int slot = 0;
+      while (!hotbar.GetItemInSlot(slot) || hotbar.GetItemInSlot(slot)->ItemId != id) ++slot;
+      send({.What = RawEvent::Kind::KeyDown, .Code = uint16_t(int(Engine::Key::Digit1) + slot)});
+      wait(CHOOSE);
+      send({.What = RawEvent::Kind::PointerDown, .Code = 2});
+      wait(CLICK);
+      send({.What = RawEvent::Kind::KeyUp, .Code = uint16_t(int(Engine::Key::Digit1) + slot)});
+      send({.What = RawEvent::Kind::PointerUp, .Code = 2});
+    }
+    play.Tick(3);
+    for (int x = -3; x <= 3; ++x) {
+      EXPECT_EQ(play.Id(TestPlay::START + Vector3i(x, 0, 4)), BLOCKS[(x + 3) % 3]) << x;
+      EXPECT_EQ(play.Id(TestPlay::START + Vector3i(x, 1, 4)), ItemId::Air) << x;
+    }
+    play.Fill(TestPlay::START + Vector3i(-5, 0, 0), TestPlay::START + Vector3i(5, 3, 6), BlockData());
+  }
 }
 
 // He clicks ten times where one click would do, and has not looked yet at what comes below. Who is attacked means it.
