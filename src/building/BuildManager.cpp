@@ -5,7 +5,6 @@
 #include "blocks/Block.h"
 #include "blocks/Is.h"
 #include "blueprints/guides/BlueprintManager.h"
-#include "engine/base/Geometry.h"
 #include "engine/frame/Time.h"
 #include "entities/drops/ItemHelper.h"
 #include "entities/effects/IEffectManager.h"
@@ -14,6 +13,7 @@
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
+#include "input/devices/DigRhythm.h"
 #include "items/Item.h"
 #include "kitlo/messages/WorldChangesRepository.h"
 #include "mechanics/quests/QuestsJournal.h"
@@ -45,16 +45,7 @@ using Search = BaseBuildController::AabbRaycastResultGetterType;
 
 namespace {
 
-constexpr float DIG_DELAY = 0.25f;   // s between two blocks
-constexpr double FORGET = 0.5;       // s without a hold, after which the next hold is a new one
-constexpr double SLOW_PRESS = 0.9;   // s in which the button may be let go after a block, and spares what stands behind
 constexpr float CLIMB_SLOWNESS = 2;  // digging takes this many times as long on a ladder
-
-// Whether it takes time to dig, whatever the player holds. Plants, torches and wires break at once.
-bool IsSolid(BlockData block) { return block.Block().Hardness() > 0; }
-
-// Whoever holds the button on the way from melon to melon passes their stems, also beside the hole.
-bool IsStem(BlockData block) { return Is::OneOf<ItemId::Melon_Stem, ItemId::Pumpkin_Stem>(block.ItemId()); }
 
 DiggingEffects EffectsOf(const PlayerMob& body) {
   const IEffectManager& effects = *body.Effects();
@@ -86,7 +77,7 @@ AABBRaycastResult AtNextRung(const AABBRaycastResult& hit, const PlayerMob& body
 
 BuildManager::BuildManager(IClientPlayerController& player, Engine::Ref<Quarvo::CubeCursor> cubeCursor,
                            IServiceLocator& container)
-    : BaseBuildController(player, container), _cubeCursor(cubeCursor) {
+    : BaseBuildController(player, container), _cubeCursor(cubeCursor), _rhythm(std::make_unique<DigRhythm>(container)) {
   SetBuildMode();
   _subscriptions.Add<&BuildManager::SetBuildMode>(container.GameSettings()->OnBuildModeChange, this);
 }
@@ -223,25 +214,11 @@ void BuildManager::Build(Vec2 screen) {
 
 // --- A hold
 
-void BuildManager::SkipFirstWait() {
-  const double now = Engine::Time::Now();
-  if (now - _lastDigTime > DIG_DELAY) _lastDigTime = now - (DIG_DELAY + FORGET) / 2;
-}
+void BuildManager::SkipFirstWait() { _rhythm->SkipFirstWait(); }
+void BuildManager::EndPress() { _rhythm->End(); }
+bool BuildManager::HasDug() const { return _digBlockPos || _rhythm->HasDug(); }
 
-// A press that only waited leaves nothing behind: the next one would dig at once.
-void BuildManager::EndPress() {
-  _hole.reset();
-  _hasDug = false;
-  if (std::exchange(_isWaiting, false)) _lastDigTime = 0;
-}
-
-// Whether the block came into view only because the held press has dug the one before it.
-bool BuildManager::IsBehindHole(const AABBRaycastResult& hit, Vec2 screen) const {
-  const std::optional<float> hole = Engine::Bounds::Around(ToV3(*_hole), Vec3(1)).Hit(AimAt(screen).Ray);
-  return hole && *hole <= hit.Distance;
-}
-
-void BuildManager::ProcessHold(Vec2 screen) {
+void BuildManager::ProcessHold(Vec2 screen, float firstWait) {
   if (IsSpecialBuildModeEnabled()) return;
   const AABBRaycastResult solid = GetNearestNonLiquid(screen, true), collider = GetNearestCollider(screen, true);
   const AABBRaycastResult* hit = nullptr;
@@ -251,18 +228,7 @@ void BuildManager::ProcessHold(Vec2 screen) {
   else if (collider != AABBRaycastResult::None && CheckAirAndLiquidSurrounding(collider))
     hit = &collider;
   if (!hit) return StopDig(true);
-  const double now = Engine::Time::Now(), elapsed = now - _lastDigTime;
-  const BlockData block = hit->SurroundingBlock.BlockData();
-  const bool breaksAtOnce = _container.GameData()->IsCreative() || !IsSolid(block);
-  if (breaksAtOnce && _hole && now < _sparesUntil && !RulesOf(_container).PlayersHarmEachOther &&
-      (IsStem(block) || IsBehindHole(*hit, screen)))
-    return SkipFirstWait();  // whoever turns to another block digs on
-  if (elapsed >= FORGET) {
-    _lastDigTime = now;
-    _isWaiting = true;
-  } else if (elapsed > DIG_DELAY) {
-    ProcessDig(*hit);
-  }
+  if (_rhythm->IsNext(*hit, AimAt(screen).Ray, firstWait)) ProcessDig(*hit);
 }
 
 bool BuildManager::CheckAirAndLiquidSurrounding(const AABBRaycastResult& hit) const {
@@ -302,7 +268,7 @@ void BuildManager::ProcessDig(const AABBRaycastResult& hit) {
   const DiggingEffects effects = EffectsOf(body);
   ISoundManager* sounds = _container.SoundsManager();
   if (world.GameType == GameType::Creative || block.IsBreakingInstantly(&effects, tool, weapon, material)) {
-    if (world.GameType == GameType::Creative) OnDigStart.Raise(DIG_DELAY);
+    if (world.GameType == GameType::Creative) OnDigStart.Raise(DigRhythm::PAUSE);
     CompleteDig(place, data);
     if (sounds) sounds->PlaySingleDig(block, hit.Point);
     return;
@@ -319,16 +285,7 @@ void BuildManager::ProcessDig(const AABBRaycastResult& hit) {
 }
 
 void BuildManager::CompleteDig(Vector3i place, BlockData block) {
-  _lastDigTime = Engine::Time::Now();
-  _hasDug = true;
-  _isWaiting = false;
-  // Where all blocks break at once, a press spares what stands behind its first one, and then digs on. Else each block
-  // that takes time counts, and sweeping over ripe wheat spares nothing. Neither do rails and snow, which hide nothing.
-  const bool isCreative = _container.GameData()->IsCreative();
-  if (isCreative || (IsSolid(block) && !block.GetBoundBox().IsThin())) {
-    if (!isCreative || !_hole) _sparesUntil = _lastDigTime + SLOW_PRESS;
-    _hole = place;
-  }
+  _rhythm->Dig(place, block);
   if (IParticleManager* particles = _container.ParticleManager()) particles->ShowBlockDigParticles(place, block, true);
   _container.GeneralBuildManager()->Dig(_container.World()->CurrentDimension(), place, &Player, false);
   Player.UseItemInHand(false, ItemAction::Breaking, block);

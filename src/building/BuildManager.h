@@ -4,6 +4,7 @@
 // Does nothing while lines or boxes are built; see SpecialBuildManager.
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <span>
 #include <unordered_set>
@@ -16,6 +17,7 @@
 
 namespace Qel::Quarvo {
 
+class DigRhythm;
 class IMultiplayerMode;
 enum class UIElement : int32_t;
 
@@ -28,17 +30,17 @@ class BuildManager final : public BaseBuildController {
   BuildManager(IClientPlayerController& player, Engine::Ref<Quarvo::CubeCursor> cubeCursor, IServiceLocator& container);
   ~BuildManager() override;
 
-  Tapped ProcessUp(Engine::Vec2 screen);                   // for a tap
-  void ProcessHold(Engine::Vec2 screen);                   // every frame of a hold
+  Tapped ProcessUp(Engine::Vec2 screen);  // for a tap
+  // Every frame of a hold. A new one digs after so many seconds, because it may be a tap, unless SkipFirstWait was
+  // called, as by buttons.
+  void ProcessHold(Engine::Vec2 screen, float firstWait);
+  void SkipFirstWait();
   void EndPress();                                         // finger or button is lifted
   void ProcessShowCursor(Engine::Vec2 screen, bool show);  // every frame
   void StopDig(bool changeDiggingState);
-  // Digging starts a quarter of a second after a touch, because the touch may be a tap. Buttons call this to start at
-  // once.
-  void SkipFirstWait();
-  bool HasDug() const { return _digBlockPos || _hasDug; }  // whether the press digs, or has dug before
-  bool IsOperable(Engine::Vec2 screen) const;              // whether a tap there uses a block, such as a door
-  bool IsPlan(Engine::Vec2 screen) const;                  // whether a tap there builds a block of a building plan
+  bool HasDug() const;                         // whether the press digs, or has dug before
+  bool IsOperable(Engine::Vec2 screen) const;  // whether a tap there uses a block, such as a door
+  bool IsPlan(Engine::Vec2 screen) const;      // whether a tap there builds a block of a building plan
 
   // For the lessons in new worlds: blocks cannot be built on, dug or aimed at, except those at `exceptions`.
   void DisableBuilding(bool toDisable, std::span<const Vector3i> exceptions = {});
@@ -57,7 +59,6 @@ class BuildManager final : public BaseBuildController {
   void SetBuildMode();
   AABBRaycastResult FindTapped(Engine::Vec2 screen, AabbRaycastResultGetterType mode) const;
   bool Use(const AABBRaycastResult& hit);
-  bool IsBehindHole(const AABBRaycastResult& hit, Engine::Vec2 screen) const;
   void Build(Engine::Vec2 screen);
   void ProcessDig(const AABBRaycastResult& hit);
   void CompleteDig(Vector3i place, BlockData block);
@@ -66,12 +67,9 @@ class BuildManager final : public BaseBuildController {
   bool IsAllowed(Vector3i place) const { return !_buildingDisabled || _allowed.contains(place); }
 
   Engine::Ref<Quarvo::CubeCursor> _cubeCursor;
-  double _lastTimeShowAlert = 0, _lastDigTime = 0;  // of the game's clock, s
-  std::optional<Vector3i> _digBlockPos;             // the block that is being dug
-  std::optional<Vector3i> _hole;  // where the held press has dug a block, behind which it spares others
-  double _sparesUntil = 0;        // of the game's clock, s
-  bool _hasDug = false;           // the held press
-  bool _isWaiting = false;        // _lastDigTime is when a hold began, not when a block was dug
+  double _lastTimeShowAlert = 0;         // of the game's clock, s
+  std::optional<Vector3i> _digBlockPos;  // the block that is being dug
+  std::unique_ptr<DigRhythm> _rhythm;
   std::optional<Vector3i> _lastBlockHitParticlesPos;
   bool _isDigging = false, _buildingDisabled = false;
   int _buildMode = 0;

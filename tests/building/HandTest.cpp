@@ -9,6 +9,7 @@
 #include "entities/DamageableEntity.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
+#include "input/devices/DigRhythm.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "player/ClientPlayerController.h"
@@ -193,7 +194,7 @@ TEST(Hand, AButtonDigsInItsOwnFrameAndAFingerWaits) {
   play.Aim({NEAR.x, NEAR.y, NEAR.z});
   BuildManager& hand = *play.Player().BuildManager();
   const Engine::Vec2 middle = play.Player().InputController()->PointerPosition();
-  hand.ProcessHold(middle);
+  hand.ProcessHold(middle, DigRhythm::PAUSE);
   EXPECT_EQ(play.Id(NEAR), ItemId::Stone);
   play.Tick(20);
   play.Player().HoldDig(middle, 0);

@@ -12,6 +12,7 @@
 #include "engine/platform/Screen.h"
 #include "engine/ui/Ui.h"
 #include "input/devices/CompositeInputController.h"
+#include "input/devices/FingerTimes.h"
 #include "shell/ports/IControllable.h"
 
 namespace Qel::Quarvo {
@@ -20,8 +21,7 @@ using Engine::Vec2;
 
 namespace {
 
-constexpr float DIG_AFTER = 0.3f;    // s of rest until a finger digs
-constexpr float EDGE = 3 / 25.4f;    // inch along the sides of the glass in which fingers only turn the view
+constexpr float EDGE = 3 / 25.4f;  // inch along the sides of the glass in which fingers only turn the view
 constexpr float STICK_RUNS = 0.95f, STICK_WALKS = 0.5f;
 constexpr double STICK_TIME = 0.5;  // s at its end until it runs
 
@@ -69,7 +69,7 @@ void TouchInputController::OnFingerDown(int finger, Vec2 point) {
 }
 
 void TouchInputController::OnFingerStationary(int finger, Vec2 point, float held) {
-  if (finger != _dig.Finger || finger == _look.Finger || held < DIG_AFTER) return;
+  if (finger != _dig.Finger || finger == _look.Finger || held < FingerTimes::HOLD) return;
   _dig.Point = point;
   _isDigging = true;
 }

@@ -28,6 +28,8 @@
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
+#include "input/devices/DigRhythm.h"
+#include "input/devices/FingerTimes.h"
 #include "items/Hotbar.h"
 #include "items/Item.h"
 #include "items/ItemSet.h"
@@ -55,9 +57,7 @@ using Tapped = BuildManager::Tapped;
 
 namespace {
 
-constexpr float TAP = 0.25f;          // s; a shorter press is one in any case
-constexpr float SLOW_TAP = 0.55f;     // s; likewise where no hold has done anything yet
-constexpr float SLOW_USE = 1.2f;      // s; likewise where a tap uses something, such as a door
+constexpr float CLICK = 0.25f;        // s; whoever holds the button longer means what he digs
 constexpr float LONGEST_OFFSET = 20;  // blocks between camera and head, up to which reach grows
 constexpr float BEHIND = -0.2f;       // cosine: in third person creatures behind the player are passed
 constexpr float SELECT_REACH = 5;     // blocks
@@ -259,8 +259,6 @@ void PlayerActions::TellIfItRests(const Entity* creature) {
     _container.UIManager()->ShowNotice(UIElement::RestsTogether);
 }
 
-// False for quick presses after one that has changed what the button does: nobody means to board a boat and to get off
-// again. Who has chosen another slot or turned to somebody else means it, and so does who mounts what he has saddled.
 bool PlayerActions::BeginsUse(UIElement what, const Entity* whom) {
   constexpr float TURNS = 0.996f;  // cosine of 5 degrees
   const Use now{what, whom ? whom->Handle() : Engine::Handle<Entity>(), _player.Hotbar()->SelectedSlot(),
@@ -321,7 +319,7 @@ bool PlayerActions::MeetsFoe(Vec2 screen) {
 bool PlayerActions::BuildBlock(Vec2 screen, float held) {
   if (_player.Deceased()) return false;
   const bool wasHold = Engine::Time::Now() - _lastHold <= held;
-  const bool isTap = held < TAP || !wasHold;
+  const bool isTap = held < FingerTimes::TAP || !wasHold;
   _player.ReleaseItem(screen, held);
   const bool mayStrike = RulesOf(_container).BlowsHurtPlayers;  // not in a snowball fight
   const bool hasActed = isTap && ((mayStrike && (TryAttack(screen) || MeetsKilled(Point(screen)))) || UseBlock(screen));
@@ -336,17 +334,17 @@ void PlayerActions::DigBlock(Vec2 screen, float held) {
 // False: nothing has come of it yet, and the finger may still be that of somebody who taps slowly.
 bool PlayerActions::Hold(Vec2 screen, float held) {
   if (HasUsedBlock()) return true;
-  if (_shapes->IsActive()) return held >= SLOW_TAP;
+  if (_shapes->IsActive()) return held >= FingerTimes::DIG;
   if (_player.HoldItem(screen, held)) return true;
-  if (held < SLOW_TAP && MeetsFoe(Point(screen))) return false;
-  if (held < SLOW_USE && MayUse(screen)) return false;
+  if (held < FingerTimes::DIG && MeetsFoe(Point(screen))) return false;
+  if (held < FingerTimes::SLOW_USE && MayUse(screen)) return false;
   if (std::exchange(_player.CanHitVehicle, false) && !_player.PlayerMob()->IsSneaking() &&
       CheckHitVehicle(Point(screen))) {
     _used = Tapped::Block;  // else it would dig the rails below him
     return true;
   }
-  _building->ProcessHold(Point(screen));
-  return held >= SLOW_TAP || _building->HasDug();
+  _building->ProcessHold(Point(screen), FingerTimes::DIG - FingerTimes::HOLD);
+  return held >= FingerTimes::DIG || _building->HasDug();
 }
 
 void PlayerActions::PointerUp() {
@@ -485,10 +483,10 @@ void PlayerActions::HoldDig(Vec2 screen, float held) {
     _player.Animator()->PlayAttackAnimation();
   }
   // Whoever clicks on and on after a screen has closed, or a foe has died, does not mean the block that he sees now.
-  if (held < TAP && Engine::Mouse::ClicksOn()) return;
+  if (held < CLICK && Engine::Mouse::ClicksOn()) return;
   screen = Point(screen);
-  if (held < TAP && MeetsKilled(screen)) return _building->SkipFirstWait();
-  _building->ProcessHold(screen);
+  if (held < CLICK && MeetsKilled(screen)) return _building->SkipFirstWait();
+  _building->ProcessHold(screen, DigRhythm::PAUSE);
 }
 
 void PlayerActions::StopDig() {
