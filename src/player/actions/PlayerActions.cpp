@@ -149,7 +149,7 @@ bool PlayerActions::IsHidden(float distance, Vec2 screen, bool isInPen) const {
 }
 
 void PlayerActions::ShowCursor(Vec2 screen, bool show) {
-  FollowUse();
+  _presses.Follow();
   if (!_player.Camera() || _player.Deceased()) return;
   screen = Point(screen);
   _shapes->FollowHand();
@@ -260,27 +260,8 @@ void PlayerActions::TellIfItRests(const Entity* creature) {
 }
 
 bool PlayerActions::BeginsUse(UIElement what, const Entity* whom) {
-  constexpr float TURNS = 0.996f;  // cosine of 5 degrees
-  const Use now{what, whom ? whom->Handle() : Engine::Handle<Entity>(), _player.Hotbar()->SelectedSlot(),
-                _building->GetCameraRay(Middle()).Direction};
-  const bool isSame = now.Whom == _lastUse.Whom;
-  // Else the button has passed on to the next one in view, as to his dog when the cow has eaten.
-  const bool hasTurned = !isSame && glm::dot(now.Look, _lastUse.Look) < TURNS;
-  // Boarding and leaving turn him to somebody else, too.
-  const bool hasMoved = _lastUse.What == UIElement::UseVehicleBoard || _lastUse.What == UIElement::UseVehicleLeave;
-  const bool isNext = hasMoved ? isSame && what == _lastUse.What
-                               : hasTurned || what == _lastUse.What || _lastUse.What == UIElement::UseMobSaddle;
-  const bool isMeant = isNext || now.Slot != _lastUse.Slot || !_lastUseAt.HasJustBeen();
-  if (isMeant) _lastUse = now;
-  _lastUseAt = Engine::PressMoment::Now();
-  _isUseHeld = true;
-  return isMeant;
-}
-
-// The pause begins when the button is let go: many hold it for 0.2 s in each half of a double press.
-void PlayerActions::FollowUse() {
-  _isUseHeld = _isUseHeld && std::ranges::any_of(_useButtons, Engine::Input::IsDown);
-  if (_isUseHeld) _lastUseAt = Engine::PressMoment::Now();
+  return _presses.Begins({what, whom ? whom->Handle() : Engine::Handle<Entity>(), _player.Hotbar()->SelectedSlot(),
+                          _building->GetCameraRay(Middle()).Direction});
 }
 
 void PlayerActions::UseEntity() {
@@ -444,10 +425,7 @@ bool PlayerActions::UseBlock(Vec2 screen) {
     if (std::exchange(_used, Tapped::Block) == Tapped::Nothing) _shapes->ProcessUp(Point(screen));
     return true;
   }
-  // The second click of a double one that has led him aboard would set a block, or another boat, before the first.
-  if (_lastUse.What == UIElement::UseVehicleBoard && _lastUse.Slot == _player.Hotbar()->SelectedSlot() &&
-      _lastUseAt.HasJustBeen())
-    return false;
+  if (_presses.HasJustBoarded(_player.Hotbar()->SelectedSlot())) return false;
   const ItemPtr held = _player.ItemInHand();
   if (held && held->ItemId == ItemId::Picker && _container.GameData()->IsCreative())
     return _player.PickSameBlock(screen), true;

@@ -12,10 +12,9 @@
 #include "building/shapes/SpecialBuildManager.h"
 #include "engine/base/Handle.h"
 #include "engine/base/Vec.h"
-#include "engine/input/Input.h"
-#include "engine/input/PressMoment.h"
 #include "kitlo/enums/ItemId.h"
 #include "native/BlockData.h"
+#include "player/actions/UsePresses.h"
 #include "shell/ports/GamePanelOptions.h"
 
 namespace Qel::Quarvo {
@@ -79,7 +78,6 @@ class PlayerActions {
   bool IsLookedAt(Entity& entity);
   bool OffersFishing() const;
   bool BeginsUse(UIElement what, const Entity* whom);
-  void FollowUse();
   void TellIfItRests(const Entity* creature);
   bool Hold(Engine::Vec2 screen, float held);
   bool MayUse(Engine::Vec2 screen);
@@ -97,17 +95,8 @@ class PlayerActions {
   double _lastHold = -1;  // s
   // What the held press has used: it does nothing else then. So a door does not flap, and is not bricked up.
   BuildManager::Tapped _used{};
-  struct Use {  // of a creature, a vehicle or the rod
-    UIElement What{};
-    Engine::Handle<Entity> Whom;
-    int Slot = 0;  // of the hotbar
-    Engine::Vec3 Look{0};
-  };
-  Use _lastUse;
-  Engine::PressMoment _lastUseAt;  // when its button was let go
-  const Engine::ActionId _useButtons[2] = {Engine::Input::Action("Action"), Engine::Input::Action("Build")};
-  bool _isUseHeld = false;  // one of them is still down since then
-  bool _hasTried = false;   // the held press has been in vain, and he has been told if a creature rests
+  UsePresses _presses;
+  bool _hasTried = false;  // the held press has been in vain, and he has been told if a creature rests
   ActionButtonPanelOptions _actionButton;
 };
 
