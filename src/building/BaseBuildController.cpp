@@ -16,6 +16,7 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "world/BlockHelper.h"
 #include "world/Chunk.h"
 #include "world/query/AABBHelper.h"
 
@@ -35,9 +36,13 @@ bool IsDecor(const SurroundingBlock& block) {
   return !block.BlockData().Block().IsCollider() && block.BlockData().ItemId() != ItemId::Portal;
 }
 
+bool IsWall(const SurroundingBlock& block) {
+  bool stopsBodies = true;
+  return !BlockHelper::IsCustomCollider(block.BlockData(), {}, stopsBodies, {}) || stopsBodies;
+}
 bool IsCover(const SurroundingBlock& block) {
   const ItemId id = block.BlockData().ItemId();
-  return id != ItemId::Oak_Fence && !Is::FenceGate(id);
+  return IsWall(block) && id != ItemId::Oak_Fence && !Is::FenceGate(id);
 }
 
 Vec3 HeadOf(IClientPlayerController& player) {
@@ -95,6 +100,12 @@ AABBRaycastResult BaseBuildController::GetNearestBlock(const Engine::Ray& ray, f
   switch (mode) {
     case Mode::NearestCollider:
       return AABBHelper::AABBGetFirstColliderHit(ray, blocks);
+    case Mode::NearestDrawn:
+      return AABBHelper::AABBGetFirstColliderHit(ray, blocks, [&](const SurroundingBlock& block) {
+        return !BlockHelper::IsOpenDoor(block.BlockData()) || block.BoundBox().Hit(ray);
+      });
+    case Mode::NearestWall:
+      return AABBHelper::AABBGetFirstColliderHit(ray, blocks, IsWall);
     case Mode::NearestCover:
       return AABBHelper::AABBGetFirstColliderHit(ray, blocks, IsCover);
     case Mode::NearestNonLiquid:

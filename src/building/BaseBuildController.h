@@ -25,7 +25,9 @@ class BaseBuildController {
     NearestNonLiquid,
     NearestSourceLiquid,
     NearestDecor,  // no collider, and no portal
-    NearestCover,  // a collider that hides an animal: not a wooden fence, since one sees it between the rails
+    NearestDrawn,  // a collider; of open doors only the leaf, since the box at which one aims is twice as thick
+    NearestWall,   // a collider that stops bodies: no open door, gate or trapdoor
+    NearestCover,  // a wall that hides an animal: not a wooden fence, since one sees it between the rails
     Count
   };
 
@@ -68,6 +70,9 @@ class BaseBuildController {
   }
   AABBRaycastResult GetNearestDecor(Engine::Vec2 screen, bool checkBackTap) const {
     return GetNearest(screen, AabbRaycastResultGetterType::NearestDecor, checkBackTap);
+  }
+  AABBRaycastResult GetNearestDrawn(Engine::Vec2 screen, bool checkBackTap) const {
+    return GetNearest(screen, AabbRaycastResultGetterType::NearestDrawn, checkBackTap);
   }
   AABBRaycastResult GetNearest(const Engine::Ray& ray, float distance, AabbRaycastResultGetterType mode) const;
 

@@ -97,11 +97,13 @@ TEST(Hand, ServesWhomHeSeesOverACounter) {
     int Height;
     bool IsSeen;
   };
-  const Case cases[] = {{"nothing", {}, 1, true},
-                        {"counter", {Stone, 0}, 1, true},
-                        {"fence", {Oak_Fence, 0}, 1, true},
-                        {"gate", {Oak_fence_gate, 0}, 1, true},
-                        {"wall", {Stone, 0}, 3, false}};
+  const Case cases[] = {
+      {"nothing", {}, 1, true},
+      {"counter", {Stone, 0}, 1, true},
+      {"fence", {Oak_Fence, 0}, 1, true},
+      {"gate", {Oak_fence_gate, 0}, 1, true},
+      {"open door", BlockData(Wooden_door, 4).WithWidth(6).WithFace(KitloCore::Direction::East), 2, true},
+      {"wall", {Stone, 0}, 3, false}};
   constexpr std::pair<EntityId, ItemId> SERVED[] = {
       {EntityId::Farmer, Stone}, {EntityId::Cow, Wheat}, {EntityId::Sheep, Shears}};
   for (const Case& c : cases)

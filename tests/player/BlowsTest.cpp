@@ -9,6 +9,7 @@
 #include "entities/projectiles/ProjectileHelper.h"
 #include "entities/species/farm/Pig.h"
 #include "entities/vehicles/IVehicle.h"
+#include "entities/views/EntityGo.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CamType.h"
@@ -16,6 +17,7 @@
 #include "player/ClientPlayerController.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/TestGame.h"
+#include "tests/support/game/RoughHand.h"
 #include "tests/support/game/TestPlay.h"
 
 namespace Qel::Quarvo {
@@ -139,6 +141,61 @@ TEST(BlowsTest, ATapSoonOpensTheChestBehindTheDead) {
     ASSERT_TRUE(foe.IsDead() && foe.View());
     play.Tap(chest);
     EXPECT_EQ(play.HasShown(PanelType::ChestPanel), isOpened);
+  }
+}
+
+// By the hand that people have. What lets bodies pass lets blows pass.
+TEST(BlowsTest, ReachWhomHeSeesInAnOpenDoorwayOrGate) {
+  using enum ItemId;
+  struct Case {
+    const char* Name;
+    ItemId Leaf;
+    bool IsOpen;
+    EntityId Id;
+    int Behind;  // blocks from the leaf to the creature
+    int Least, Most;
+  };
+  constexpr int BLOWS = 40;
+  constexpr Case CASES[] = {{"a zombie in the doorway", Wooden_door, true, EntityId::Zombie, 0, 36, BLOWS},
+                            {"a zombie behind the open door", Wooden_door, true, EntityId::Zombie, 1, 36, BLOWS},
+                            {"a zombie behind the shut door", Wooden_door, false, EntityId::Zombie, 1, 0, 0},
+                            {"a cow behind the open gate", Oak_fence_gate, true, EntityId::Cow, 1, 36, BLOWS},
+                            {"a cow behind the shut gate", Oak_fence_gate, false, EntityId::Cow, 1, 0, 0}};
+  const Vector3i door = START + Vector3i(0, 0, 2);
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    play.EndTasks();
+    play.Stand(START);
+    play.Fill(door - Vector3i(3, 0, 0), door + Vector3i(3, 1, 0), BlockData(Stone, 0));
+    play.Fill(door, door + Vector3i::Up, BlockData());
+    play.Give(c.Leaf);
+    play.Tap(ToV3(door) - Vec3(0, 0.5f, 0));
+    play.Give(Stick);
+    if (c.IsOpen) play.Tap(door);
+    const BlockData leaf = play.At(door);
+    LivingCreature& other = Spawn(play, c.Id, door + Vector3i(0, 0, c.Behind));
+    const Vec3 place = other.Position();
+    RoughHand hand(play, 1);
+    int hurts = 0;
+    for (int i = 0; i < BLOWS; ++i) {
+      play.Stand(START + Vector3i(0, 0, c.Behind));
+      play.Tick(12);  // until he can strike again
+      other.SetPosition(place);
+      other.View()->JumpToPosition();
+      play.Aim(hand.Beside(other.RealBoundBox().Center()));
+      other.SetCurHealth(other.MaxHealth());
+      play.Player().TryAttack(Middle());
+      hurts += other.CurHealth() < other.MaxHealth();
+    }
+    EXPECT_GE(hurts, c.Least);
+    EXPECT_LE(hurts, c.Most);
+    if (c.Id != EntityId::Cow) continue;
+    play.Tick(12);
+    const float health = other.CurHealth();
+    play.Tap(door);
+    EXPECT_EQ(other.CurHealth(), health) << "a finger means the gate";
+    EXPECT_NE(play.At(door), leaf);
   }
 }
 

@@ -241,7 +241,7 @@ void KeyboardInputController::BeginBuilding(Vec2 point) {
   const bool rides = vehicle && &vehicle->Entity() == selected;
   float distance = 0;
   const bool isAimedAt = selected && !rides && _player.CheckHitTarget(point, distance) == selected;
-  const auto wall = isAimedAt ? _player.BuildManager()->GetNearestCollider(point, false) : AABBRaycastResult::None;
+  const auto wall = isAimedAt ? _player.BuildManager()->GetNearestDrawn(point, false) : AABBRaycastResult::None;
   _isBuildBusy = isAimedAt && (wall == AABBRaycastResult::None || wall.Distance > distance);
   _isBuildBusy ? _player.UseEntity() : Build(point);
 }

@@ -53,6 +53,7 @@ namespace Qel::Quarvo {
 
 using Engine::Vec2;
 using Engine::Vec3;
+using Search = BuildManager::AabbRaycastResultGetterType;
 using Tapped = BuildManager::Tapped;
 
 namespace {
@@ -140,11 +141,10 @@ bool PlayerActions::IsRidden(const Entity& entity) const {
   return vehicle && &vehicle->Entity() == &entity;
 }
 
-// Whether a block that is as near hides the creature at that distance. `isInPen`: wooden fences do not.
-bool PlayerActions::IsHidden(float distance, Vec2 screen, bool isInPen) const {
-  using Search = BaseBuildController::AabbRaycastResultGetterType;
-  const AABBRaycastResult block =
-      _building->GetNearest(screen, isInPen ? Search::NearestCover : Search::NearestCollider, false);
+// Whether a block that is as near hides the creature at that distance. Blows and the action button pass open doors and
+// gates (NearestWall); other presses may also mean to shut them.
+bool PlayerActions::IsHidden(float distance, Vec2 screen, Search cover) const {
+  const AABBRaycastResult block = _building->GetNearest(screen, cover, false);
   return block != AABBRaycastResult::None && block.Distance <= distance;
 }
 
@@ -158,16 +158,19 @@ void PlayerActions::ShowCursor(Vec2 screen, bool show) {
   auto isNear = [&](const Entity& entity) {
     return Engine::SquaredLength(entity.Position() - place) <= SELECT_REACH * SELECT_REACH;
   };
+  const auto coverOf = [](const Entity* entity) {  // over a counter only the upper half is seen
+    return dynamic_cast<const LivingCreature*>(entity) ? Search::NearestCover : Search::NearestWall;
+  };
   auto isCovered = [&](const Entity& entity, float distance) {
     const Vec3 seen = _player.Camera()->MainCamera()->WorldToScreen(entity.Position());
-    return IsHidden(distance, {seen.x, seen.y}, dynamic_cast<const LivingCreature*>(&entity));
+    return IsHidden(distance, {seen.x, seen.y}, coverOf(&entity));
   };
   if (const Entity* selected = EntitySelected(); selected && !isNear(*selected)) Select(nullptr);
 
   float distance = 0;
   Entity* entity = CheckHitTarget(screen, distance);
   const auto* creature = dynamic_cast<const LivingCreature*>(entity);
-  const bool isMet = entity && !IsHidden(distance, screen, creature);  // over a counter only the upper half is seen
+  const bool isMet = entity && !IsHidden(distance, screen, coverOf(entity));
   if (const IVehicle* vehicle = _player.PlayerMob()->Vehicle()) {
     // Only whom the crosshair itself meets, and nobody aboard: else a pet's button would take the place of getting off.
     if (!isMet || (creature && creature->Vehicle() == vehicle)) entity = nullptr;
@@ -207,7 +210,7 @@ bool PlayerActions::IsLookedAt(Entity& entity) {
   const Vec2 middle = Middle();
   float distance = 0;
   return (CheckHitTarget(middle, distance, -1, &entity) || CheckHitTarget(middle, distance, CLOSE, &entity)) &&
-         !IsHidden(distance, middle);
+         !IsHidden(distance, middle, Search::NearestWall);
 }
 
 // Whether the action button offers to fish. Only touch screens need it to cast; on other devices it only shows when the
@@ -303,7 +306,8 @@ bool PlayerActions::BuildBlock(Vec2 screen, float held) {
   const bool isTap = held < FingerTimes::TAP || !wasHold;
   _player.ReleaseItem(screen, held);
   const bool mayStrike = RulesOf(_container).BlowsHurtPlayers;  // not in a snowball fight
-  const bool hasActed = isTap && ((mayStrike && (TryAttack(screen) || MeetsKilled(Point(screen)))) || UseBlock(screen));
+  const bool hasActed =
+      isTap && ((mayStrike && (TryAttack(screen, true) || MeetsKilled(Point(screen)))) || UseBlock(screen));
   _used = {};  // the finger is gone
   return hasActed || wasHold;
 }
@@ -367,13 +371,17 @@ bool PlayerActions::MeetsKilled(Vec2 screen) {
   return victim && victim->IsFallen() && CheckHitTarget(screen, distance, -1, victim) && !IsHidden(distance, screen);
 }
 
-bool PlayerActions::TryAttack(Vec2 screen) {
+bool PlayerActions::TryAttack(Vec2 screen, bool isTap) {
   if (_player.Deceased() || _shapes->IsActive()) return false;
   screen = Point(screen);
   float distance = 0;
   Entity* entity = FindVictim(screen, distance);
   if (!entity) return false;
-  const AABBRaycastResult block = _building->GetNearestCollider(screen, false);
+  // Whoever taps to shut a door or gate harms no cow behind it, and a foe only beside the leaf.
+  const Search cover = !isTap                                               ? Search::NearestWall
+                       : SpawnManagerExtentions::IsHostileMob(entity->Id()) ? Search::NearestDrawn
+                                                                            : Search::NearestCollider;
+  const AABBRaycastResult block = _building->GetNearest(screen, cover, false);
   if (block != AABBRaycastResult::None && block.Distance <= distance &&
       block.SurroundingBlock.Position() != RoundToV3i(entity->Position()))
     return false;

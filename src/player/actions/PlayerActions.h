@@ -52,7 +52,7 @@ class PlayerActions {
   void PointerUp();
 
   // --- Buttons
-  bool TryAttack(Engine::Vec2 screen);
+  bool TryAttack(Engine::Vec2 screen, bool isTap = false);  // `isTap`: of a finger, which also shuts doors
   bool TryDress(Engine::Vec2 screen);
   bool UseBlock(Engine::Vec2 screen);
   void UseNothing(Engine::Vec2 screen);                                         // nothing has come of the press
@@ -71,7 +71,9 @@ class PlayerActions {
   bool MeetsKilled(Engine::Vec2 screen);
   bool Strike(Entity& victim, Engine::Vec2 screen);
   bool Dress(Entity& stand);
-  bool IsHidden(float distance, Engine::Vec2 screen, bool isInPen = false) const;
+  bool IsHidden(
+      float distance, Engine::Vec2 screen,
+      BuildManager::AabbRaycastResultGetterType cover = BuildManager::AabbRaycastResultGetterType::NearestDrawn) const;
   bool CheckHitVehicle(Engine::Vec2 screen);
   void Select(Entity* entity);
   bool IsRidden(const Entity& entity) const;
