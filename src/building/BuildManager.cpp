@@ -5,6 +5,7 @@
 #include "blocks/Block.h"
 #include "blocks/Is.h"
 #include "blueprints/guides/BlueprintManager.h"
+#include "building/kinds/FarmHelper.h"
 #include "engine/frame/Time.h"
 #include "entities/drops/ItemHelper.h"
 #include "entities/effects/IEffectManager.h"
@@ -118,17 +119,20 @@ void BuildManager::Alert(UIElement text) const {
 
 // --- A tap
 
-// The block that a tap means. A ghost of a building plan comes before the plants that cover it, which on a meadow are
-// everywhere. Who digs still gets the plant.
+// The block that a tap means. On a meadow plants stand everywhere: a ghost of a building plan comes before them, and so
+// does a door or gate, unless he sneaks to build there or holds bone meal. Who digs still gets the plant.
 AABBRaycastResult BuildManager::FindTapped(Vec2 screen, Search mode) const {
   const AABBRaycastResult hit = GetNearest(screen, mode, true);
   if (hit.SurroundingBlock.BlockData().Block().BlockType() != Native::BlockType::Cross) return hit;
   const AABBRaycastResult behind = GetNearestCollider(screen, true);
-  return behind.SurroundingBlock.BlockData().IsBlueprint() ? behind : hit;
+  const BlockData block = behind.SurroundingBlock.BlockData();
+  const bool isDoor = BlockHelper::IsDoor(block) || BlockHelper::IsFenceGate(block);
+  const bool isPlantMeant = Player.PlayerMob()->IsSneaking() || FarmHelper::IsBoneMeal(Player.ItemInHand().get());
+  return block.IsBlueprint() || (isDoor && !isPlantMeant) ? behind : hit;
 }
 
 bool BuildManager::IsOperable(Vec2 screen) const {
-  const AABBRaycastResult hit = GetNearestNonLiquid(screen, true);
+  const AABBRaycastResult hit = FindTapped(screen, Search::NearestNonLiquid);
   return !Player.PlayerMob()->IsSneaking() && hit != AABBRaycastResult::None &&
          Is::Operable(hit.SurroundingBlock.BlockData().ItemId());
 }

@@ -153,6 +153,41 @@ TEST(Hand, ReachesPastWhatHangsOnAWall) {
   }
 }
 
+TEST(Hand, OpensADoorBehindATuftOfGrass) {
+  using enum ItemId;
+  struct Case {
+    const char* Name;
+    ItemId Behind;
+    BlockData Plant;
+    ItemId Held;
+    uint8_t Variant;
+    bool Sneaks, IsUsed;
+  };
+  const Case cases[] = {{"a door", Wooden_door, {Shrub, 1}, Stone, 0, false, true},
+                        {"a gate", Oak_fence_gate, {Shrub, 1}, Oak_Fence, 0, false, true},
+                        {"a gate, for whoever builds before it", Oak_fence_gate, {Shrub, 1}, Stone, 0, true, false},
+                        {"a gate behind wheat", Oak_fence_gate, {Crops, 2}, Dye, 15, false, false},
+                        {"a chest, where a hopper may be meant", Chest, {Shrub, 1}, Hopper, 0, false, false}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    play.EndTasks();
+    play.Stand(TestPlay::START);
+    play.Give(c.Behind);
+    play.Tap(Engine::Vec3(NEAR.x, NEAR.y - 0.5f, NEAR.z));
+    ASSERT_EQ(play.Id(NEAR), c.Behind);
+    const Vector3i tuft = NEAR + Vector3i::Back;
+    play.Set(tuft, c.Plant);
+    play.Give(c.Held, 9, c.Variant);
+    play.Player().Controls()->EnableSneaking(c.Sneaks);
+    const BlockData shut = play.At(NEAR);
+    play.Screens.clear();
+    play.Tap(ToV3(tuft) - Engine::Vec3(0, 0.1f, 0));
+    EXPECT_EQ(play.At(NEAR) != shut || play.HasShown(PanelType::ChestPanel), c.IsUsed);
+    EXPECT_EQ(play.At(tuft) == c.Plant, c.IsUsed);
+  }
+}
+
 TEST(Hand, BuildsBesideHimButNotIntoHim) {
   struct Case {
     const char* Name;

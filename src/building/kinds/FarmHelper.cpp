@@ -157,6 +157,10 @@ EvolvedBlocks FarmHelper::Plant(const BlockDataPosition& middle, Vector3i box, c
   return updated;
 }
 
+bool FarmHelper::IsBoneMeal(const Item* item) {
+  return item && item->ItemId == ItemId::Dye && item->DecorId == BONE_MEAL;
+}
+
 bool FarmHelper::ApplyBoneMeal(DimensionType dimension, Vector3i at, IServiceLocator& container) {
   const BlockDataPosition place = container.World()->GetBlockDataPosition(dimension, at);
   if (!place.Chunk || !RulesOf(container).MayFarm) return false;
@@ -167,7 +171,7 @@ bool FarmHelper::ApplyBoneMeal(DimensionType dimension, Vector3i at, IServiceLoc
 bool FarmHelper::TryUseBoneMeal(IPlayerController* player, DimensionType dimension, Vector3i place,
                                 IServiceLocator& container) {
   const ItemPtr held = player ? player->ItemInHand() : nullptr;
-  if (!held || held->ItemId != ItemId::Dye || held->DecorId != BONE_MEAL || !RulesOf(container).MayFarm) return false;
+  if (!IsBoneMeal(held.get()) || !RulesOf(container).MayFarm) return false;
   const bool isSapling = container.World()->GetBlock(dimension, place).ItemId() == ItemId::Sapling;
   const bool worked = ApplyBoneMeal(dimension, place, container);
   if (worked || isSapling) Spend(*player, *held, container);
