@@ -11,9 +11,8 @@ namespace {
 using KitloCore::ItemData;
 using KitloCore::RecordError;
 
-// Writers, readers and counters that are called with the same list of fields. `As` gives a value another size than that
-// of its type. `Last` is for what only some events have at
-// their end: earlier versions neither send nor read it.
+// One list of fields for each event is handed to the writer, the reader and the sizer below. `As` sends a number in
+// another type than its own. `Last` is a field at the end of an event, which earlier versions neither send nor read.
 
 struct EventWriter {
   UdpPacket& Packet;
