@@ -109,8 +109,9 @@ void BaseMultiplayerModeManager::Init(IClientPlayerController& player) {
   _subscriptions.Add<&ServerWorld::Send>(Container.TileEntityManager()->OperationDone, &World);
   _subscriptions.Add<&ServerWorld::OnChunkDisposed>(Container.EventManager()->ChunkDisposed, &World);
   _subscriptions.Add<&Self::Dispose>(Container.EjectedGame, this);
-  _frames = Engine::Application::Current().Frames().AddHook(Engine::Step::Jobs,
-                                                            Engine::Delegate<>::Bind<&Self::OnFrame>(this));
+  Engine::FrameLoop& frames = Engine::Application::Current().Frames();
+  _frames = frames.AddHook(Engine::Step::Jobs, Engine::Delegate<>::Bind<&Self::OnFrame>(this));
+  _subscriptions.Add(frames.AddHook(Engine::Step::Sweep, Engine::Delegate<>::Bind<&Self::OnFrameOver>(this)));
   _search.Start();
   _subscriptions.Add<&Self::OnInjectedGame>(Container.InjectedGame, this);  // may call the handler at once
 }
@@ -189,8 +190,9 @@ void BaseMultiplayerModeManager::OnFrame() {
     const std::chrono::duration<double> age = Clock::now() - _connectRequest;
     if (_isAlive && _isConnected && !IsConnected() && age.count() > SilenceTimeout) OnError();
   }
-  MultiplayerClient->Push();
 }
+
+void BaseMultiplayerModeManager::OnFrameOver() { MultiplayerClient->Push(); }
 
 // After an error a server that has never answered is given up, and the search for one goes on.
 void BaseMultiplayerModeManager::OnError() {

@@ -3,8 +3,9 @@
 // world.
 //
 // Threads of the connection only collect messages. They are decoded and applied here, in the jobs step of the frame and
-// in the order of arrival, and wait while the program is paused. Time is measured in real time. Ends by itself when the
-// world is left. Main thread.
+// in the order of arrival, and wait while the program is paused. What the player does is sent when the frame is over,
+// because his backpack changes before the block that he digs or sets. Time is measured in real time. Ends by itself
+// when the world is left. Main thread.
 #pragma once
 
 #include <chrono>
@@ -116,6 +117,7 @@ class BaseMultiplayerModeManager : public IMultiplayerMode {
   void ShowDisconnect();
   void OnWorldBuilded();
   void OnFrame();
+  void OnFrameOver();
   void OnUpdated();
   void OnLate();
   void OnMessageReceived(std::span<const uint8_t> data);

@@ -50,6 +50,7 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IMultiplayerMode.h"
@@ -64,6 +65,7 @@
 #include "ui/chat/NickNameViewer.h"
 #include "ui/framework/UIManager.h"
 #include "ui/items/ItemMoves.h"
+#include "world/AABBRaycastResult.h"
 #include "world/ITileEntityManager.h"
 
 namespace Qel::Quarvo {
@@ -776,8 +778,10 @@ class BrittleLine {
   Engine::Subscription _connecting;
 };
 
-TEST_F(RoundTest, WhoeverLosesHisLineAtAChestFindsEachPieceOnce) {
-  constexpr ItemId THINGS[] = {ItemId::Diamond, ItemId::Apple, ItemId::Emerald}, MARK = ItemId::Bread;
+TEST_F(RoundTest, WhoeverLosesHisLineAtAChestOrABlockFindsEachPieceOnce) {
+  constexpr ItemId BLOCK = ItemId::Wool, MARK = ItemId::Bread;
+  constexpr ItemId THINGS[] = {ItemId::Diamond, ItemId::Apple, ItemId::Emerald, BLOCK};
+  constexpr Vector3i SITE = FREE + Vector3i(3, 0, 0);
   constexpr int FAR = 4;  // blocks from the chest, where he picks nothing up
   const auto isThing = [&](ItemId id) { return std::ranges::find(THINGS, id) != std::end(THINGS); };
   Open(MultiplayerType::SkyWars, 5);
@@ -808,16 +812,31 @@ TEST_F(RoundTest, WhoeverLosesHisLineAtAChestFindsEachPieceOnce) {
                                            DropType::InstantPlace, {}, true);
     }
   };
+  const auto build = [&] {
+    const auto isBlock = [](const Item& item) { return item.ItemId == BLOCK; };
+    const ItemPtr wool = backpack().GetByIndex(backpack().GetFirstIndexWithSameItem(isBlock));
+    const Vector3i ground = SITE - Vector3i::Up;
+    const AABBRaycastResult hit{.SurroundingBlock = {ground, Play->At(ground), true, false},
+                                .Normal = {0, 1, 0},
+                                .Point = ToV3(SITE) - Engine::Vec3(0, 0.5f, 0)};
+    Play->Services().GeneralBuildManager()->Build(hit, &Play->Player(), {0, 0, 1}, BLOCK, 0, true, wool, false);
+  };
+  const auto dig = [&] {
+    Play->Services().GeneralBuildManager()->Dig(DimensionType::Upper, SITE, &Play->Player(), false);
+  };
   const auto count = [&] {  // as the server knows it, but for what he carries
     Foe->Blocks.clear();
     Foe->Watch(FREE);
     EXPECT_TRUE(Until([&] { return Foe->Blocks.contains(FREE); }));
+    const auto& built = Foe->Blocks[SITE].BlockData;
+    const bool isBuilt = built && ItemId(built->ItemId) == BLOCK;
+    EXPECT_TRUE(Until([&] { return (Play->Id(SITE) == BLOCK) == isBuilt; })) << "he sees something else there";
     int there = 0;
     for (const auto& item : Foe->Blocks[FREE].TileEntityData->DeserializeChest(MadeFighter::VERSION))
       there += isThing(item.ItemId) ? item.StackCount() : 0;
     const auto isCounted = [&](const Item& item) { return isThing(item.ItemId); };
     EXPECT_TRUE(Until([&] { return chest().GetItemsCount(isCounted) == there; })) << "he sees something else in it";
-    int sum = there + backpack().GetItemsCount(isCounted);
+    int sum = isBuilt + there + backpack().GetItemsCount(isCounted);
     for (const auto& [guid, lying] : Foe->Lying) sum += isThing(lying.Item.ItemId) ? lying.Item.StackCount() : 0;
     return sum;
   };
@@ -850,6 +869,8 @@ TEST_F(RoundTest, WhoeverLosesHisLineAtAChestFindsEachPieceOnce) {
          move(backpack(), chest(), 9, 64);
          move(chest(), backpack(), 9, 64);
        }},
+      {"builds", false, build},
+      {"digs", false, dig},
   };
   int all = 0;
   for (const Deed& deed : deeds)
