@@ -17,6 +17,7 @@
 #include "input/buttons/MoveControlButtonsBase.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/records/LeadData.h"
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 #include "ui/framework/UIManager.h"
@@ -201,13 +202,16 @@ TEST(SlowPressTest, ReadsOnceThatCartsAndCreaturesRestAmongFriends) {
     ItemId Held;
     bool IsTold;         // by the key for actions, and by a finger that rests on it
     bool IsToldByPress;  // of the button that builds
+    bool IsTied = false;
   };
   constexpr Case CASES[] = {
       {EntityId::Cart, ItemId::Air, true, true},        {EntityId::CartChest, ItemId::Dirt, true, true},
       {EntityId::Cow, ItemId::Wheat, true, true},       {EntityId::Cow, ItemId::Dirt, false, false},
       {EntityId::Chicken, ItemId::Wheat, false, false}, {EntityId::Horse, ItemId::Air, true, true},
       {EntityId::Horse, ItemId::Dirt, true, false},     {EntityId::Farmer, ItemId::Bow, true, false},
-      {EntityId::Zombie, ItemId::Wheat, false, false}};
+      {EntityId::Cow, ItemId::Air, true, true, true},   {EntityId::Cow, ItemId::Dirt, true, false, true},
+      {EntityId::IronGolem, ItemId::Lead, true, true},  {EntityId::Creeper, ItemId::Flint_and_Steel, true, true},
+      {EntityId::Zombie, ItemId::Wheat, false, false},  {EntityId::IronGolem, ItemId::Air, false, false}};
   SlowHand hand(KitloCore::GameType::Creative);
   TestPlay& play = hand.Play;
   play.Fill(PLACE + Vector3i(-3, 0, 1), PLACE + Vector3i(3, 2, 1), BlockData(ItemId::Stone, 0));
@@ -225,6 +229,9 @@ TEST(SlowPressTest, ReadsOnceThatCartsAndCreaturesRestAmongFriends) {
       SCOPED_TRACE(ToString(c.Id) + " " + ToString(c.Held) + " " + device);
       Entity* met = play.Spawn(c.Id, PLACE);
       ASSERT_TRUE(met);
+      if (c.IsTied)
+        dynamic_cast<LivingCreature&>(*met).LeadKnot =
+            std::make_shared<LeadData>(LeadData{play.Player().PlayerId(), {}});
       play.Tick(10);
       play.Aim(met->RealBoundBox().Center());
       play.Screens.clear();
@@ -242,7 +249,8 @@ TEST(SlowPressTest, ReadsOnceThatCartsAndCreaturesRestAmongFriends) {
         for (const Vector3i place : std::unordered_set(hand.Changed)) play.Set(place, ItemId::Air);
       } else {
         hand.Press(Device::Finger, false);
-        EXPECT_EQ(isRead(), c.IsTold && c.Held != ItemId::Bow) << "he draws a bow";
+        const bool isFight = c.Held == ItemId::Bow || c.Id == EntityId::Creeper;
+        EXPECT_EQ(isRead(), c.IsTold && !isFight) << "he draws a bow, or strikes";
       }
       play.Services().EntityLifeCycleSystem()->DisposeEntity(met->Chunk(), *met);
       play.Tick(2);

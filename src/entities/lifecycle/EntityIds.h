@@ -65,7 +65,7 @@ inline constexpr KitloCore::ItemId RABBIT_FOOD[] = {KitloCore::ItemId::Dandelion
 constexpr bool IsUsedWith(EntityId id, KitloCore::ItemId held) {
   using enum KitloCore::ItemId;
   const auto isAmong = [held](const auto& food) { return std::ranges::count(food, held) > 0; };
-  if (IsLivestock(id) && held == Lead) return true;
+  if (held == Lead && (IsLivestock(id) || id == EntityId::IronGolem)) return true;
   switch (id) {
     case EntityId::Chicken:
       return isAmong(CHICKEN_FOOD);
@@ -77,6 +77,10 @@ constexpr bool IsUsedWith(EntityId id, KitloCore::ItemId held) {
       return isAmong(PIG_FOOD) || held == Saddle || held == Carrot_On_A_Stick;
     case EntityId::Rabbit:
       return isAmong(RABBIT_FOOD);
+    case EntityId::Creeper:
+      return held == Flint_and_Steel;
+    case EntityId::ZombieTrader:
+      return held == Golden_Apple;
     default:
       return (IsTrader(id) && !IsBaby(id)) ||
              Detail::OneOf<EntityId::Horse, EntityId::Elephant, EntityId::Wolf, EntityId::Ocelot>(id);

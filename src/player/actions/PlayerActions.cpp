@@ -254,10 +254,12 @@ void PlayerActions::RunActionButton() {
   EntitySelected() ? UseEntity() : TellIfItRests(FindEntity(_met));
 }
 
-// Among friends creatures are neither fed nor ridden. Vehicles say so themselves.
+// Among friends creatures are neither fed, ridden nor untied. Vehicles say so themselves.
 void PlayerActions::TellIfItRests(const Entity* creature) {
+  if (!creature || RulesOf(_container).CreaturesServe || !_container.UIManager()) return;
   const ItemPtr held = _player.ItemInHand();
-  if (creature && !RulesOf(_container).CreaturesServe && _container.UIManager() &&
+  const auto* living = dynamic_cast<const LivingCreature*>(creature);
+  if ((living && living->LeadKnot) ||
       SpawnManagerExtentions::IsUsedWith(creature->Id(), held ? held->ItemId : ItemId::Air))
     _container.UIManager()->ShowNotice(UIElement::RestsTogether);
 }
