@@ -526,6 +526,56 @@ TEST(Hand, AnotherToolDigsAtItsOwnSpeed) {
   EXPECT_EQ(play.Player().ItemInHand()->ItemProperties.Durability(), isNew - 1) << "one block wears it once";
 }
 
+TEST(Hand, OnlyAnotherToolBeginsADigAnew) {
+  using enum ItemId;
+  struct Case {
+    ItemId Held, Next;
+    int Digs;
+  };
+  constexpr Case CASES[] = {{Air, Dirt, 1},         {Dirt, Air, 1},         {Dirt, Apple, 1},
+                            {Air, Iron_Pickaxe, 2}, {Iron_Pickaxe, Air, 2}, {Iron_Sword, Dirt, 2}};
+  constexpr int EMPTY = 5;  // a quick slot
+  TestPlay play;
+  play.EndTasks();
+  play.Stand(TestPlay::START);
+  int digs = 0;
+  const auto begun = play.Player().BuildManager()->OnDigStart.Subscribe([&](float) { ++digs; });
+  const auto take = [&](ItemId id) { id == Air ? play.Player().Hotbar()->Select(EMPTY) : void(play.Give(id)); };
+  const auto hold = [&](const std::function<bool(int)>& goesOn) {
+    digs = 0;
+    for (int tick = 0; goesOn(tick); ++tick) {
+      play.Player().HoldDig(play.Player().InputController()->PointerPosition(), float(tick) * 0.05f);
+      play.Tick();
+    }
+    play.Player().StopDig();
+    play.Tick(20);
+  };
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(ToString(c.Held) + " " + ToString(c.Next));
+    play.Player().Backpack()->Clear(false);
+    take(c.Held);
+    play.Set(NEAR, Obsidian);
+    play.Aim(ToV3(NEAR));
+    hold([&](int tick) {
+      if (tick == 20) take(c.Next);
+      return tick < 40;
+    });
+    EXPECT_EQ(digs, c.Digs);
+  }
+
+  play.Player().Backpack()->Clear(false);
+  play.Player().Hotbar()->Select(0);
+  const Vector3i next = TestPlay::START + Vector3i::Forward, first = next + Vector3i::Up;
+  play.Fill(next, first, BlockData(Dirt, 0));
+  hold([&](int tick) {
+    play.Aim(ToV3(play.Id(first) == Air ? next : first));
+    return tick < 60 && play.Id(next) != Air;
+  });
+  EXPECT_EQ(digs, 2);
+  ASSERT_TRUE(play.Player().ItemInHand()) << "the first one has come into his hand";
+  EXPECT_EQ(play.Id(next), Air);
+}
+
 TEST(Hand, WaterAtHisFeetDoesNotSlowDigging) {
   TestPlay play;
   play.Stand(TestPlay::START);

@@ -33,6 +33,15 @@
 
 namespace Qel::Quarvo {
 
+namespace {
+
+bool IsTool(const ItemPtr& item) {  // or a weapon, which digs some blocks faster, too
+  return item && (item->ItemProperties.Tool.ToolType != ToolType::None ||
+                  item->ItemProperties.Weapon.WeaponType != WeaponType::None);
+}
+
+}  // namespace
+
 void PlayerBelongings::Follow() {
   _subscriptions.Add<&PlayerBelongings::OnItemRemoved>(_player.Backpack()->ItemRemoved, this);
   _subscriptions.Add<&PlayerBelongings::OnSlotSelected>(_player.Hotbar()->SlotSelected, this);
@@ -66,9 +75,10 @@ void PlayerBelongings::TakeItemInHand(const ItemPtr& item) {
   _player.UpdateActionButton();
 }
 
-// With another item a dig begins anew, because each tool digs at its own speed.
+// With another tool a dig begins anew, because each digs at its own speed. Anything else digs as the bare hand does:
+// the first block that he has dug may just have come into it.
 void PlayerBelongings::OnSlotSelected(const ItemPtr& item, int) {
-  if (item != _held) _player.BuildManager()->StopDig(true);  // the press goes on
+  if (item != _held && (IsTool(item) || IsTool(_held))) _player.BuildManager()->StopDig(true);  // the press goes on
   _player.TakeItemInHand(item);
 }
 
