@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "blocks/Is.h"
+#include "kitlo/Utils.h"
 
 namespace Qel::Quarvo {
 
@@ -20,8 +21,6 @@ constexpr ItemId NOT_FURNITURE[] = {ItemId::Air,
                                     ItemId::Leaves,
                                     ItemId::Dispenser,
                                     ItemId::Bed,
-                                    ItemId::Powered_Rail,
-                                    ItemId::Detector_Rail,
                                     ItemId::Sticky_Piston,
                                     ItemId::Cobweb,
                                     ItemId::Shrub,
@@ -46,7 +45,6 @@ constexpr ItemId NOT_FURNITURE[] = {ItemId::Air,
                                     ItemId::Burning_Furnace,
                                     ItemId::Wooden_door,
                                     ItemId::Ladder,
-                                    ItemId::Rail,
                                     ItemId::Lever,
                                     ItemId::Iron_Door,
                                     ItemId::Snow,
@@ -64,7 +62,6 @@ constexpr ItemId NOT_FURNITURE[] = {ItemId::Air,
                                     ItemId::Brewing_stand,
                                     ItemId::Cauldron,
                                     ItemId::Dropper,
-                                    ItemId::Activator_Rail,
                                     ItemId::Tripwire,
                                     ItemId::Tripwire_Hook,
                                     ItemId::Carrot_Block,
@@ -99,7 +96,9 @@ constexpr ItemId NOT_FURNITURE[] = {ItemId::Air,
 
 }  // namespace
 
-bool Block::MayBeFurniture(ItemId id) { return std::ranges::find(NOT_FURNITURE, id) == std::end(NOT_FURNITURE); }
+bool Block::MayBeFurniture(ItemId id) {
+  return !IsRail(id) && std::ranges::find(NOT_FURNITURE, id) == std::end(NOT_FURNITURE);
+}
 
 BlockBox Block::GetBoundBox(BlockData data) const {
   if (_kind->GetBoundBox) return _kind->GetBoundBox(data);

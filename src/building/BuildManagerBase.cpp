@@ -145,9 +145,8 @@ NetBuildResult BuildManagerBase::Build(const AABBRaycastResult& hit, IPlayerCont
     Refuse(UIElement::CanNotBuild, checkOnly);
     return {};
   }
-  const bool isRail = Is::OneOf<Rail, Powered_Rail, Detector_Rail, Activator_Rail>(itemId);
   if (itemId == Air ||
-      !(isBlock || isRail ||
+      !(isBlock || IsRail(itemId) ||
         Is::OneOf<Bed, Brown_Mushroom, Red_Mushroom, Item_Frame, Painting, String, Water_Bucket, Lava_Bucket>(
             itemId))) {
     if (StaysSetOut(itemId) && !RulesOf(_container).MaySetOut)
@@ -304,7 +303,7 @@ void BuildManagerBase::OnBlockChanged(const BlockChangedData& data) {
     if (!place.Chunk) continue;
     EvolvedBlocks reshaped;  // not announced: every device joins fences by itself
     if (RulesOf(_container).NeighboursFollow) FitNeighbors(place, change.OldData, place.BlockData(), reshaped, isOurs);
-    if (place.BlockData().ItemId() == ItemId::Air && !BlockRail::IsRail(change.OldData.ItemId()))
+    if (place.BlockData().ItemId() == ItemId::Air && !IsRail(change.OldData.ItemId()))
       BlockRail::CheckAndRemoveRailsNear(_container, change.Dimension, change.WorldBlockPos, reshaped, isOurs);
     if (isOurs) AnnounceMushroomsAndRails(reshaped);
     const ItemId old = change.OldData.ItemId(), now = place.BlockData().ItemId();
@@ -323,7 +322,7 @@ void BuildManagerBase::OnBlockChanged(const BlockChangedData& data) {
 void BuildManagerBase::AnnounceMushroomsAndRails(const EvolvedBlocks& reshaped) const {
   for (const EvolvedBlocks::Column& column : reshaped.Chunks())
     for (const BlockChangedDataItem& change : column.Changes)
-      if (!change.RecordOnly && (Is::Mushroom(change.OldData.ItemId()) || BlockRail::IsRail(change.OldData.ItemId())))
+      if (!change.RecordOnly && (Is::Mushroom(change.OldData.ItemId()) || IsRail(change.OldData.ItemId())))
         _container.World()->RiseOnBlockChanged(change, true, true);
 }
 

@@ -2,8 +2,6 @@
 
 #include <array>
 
-#include "kitlo/enums/ItemId.h"
-
 namespace Qel::KitloCore {
 
 const char32_t ForbiddenChars::Chars[33] = {U'!', U'@', U'#',      U'$', U'%', U'^', U'&', U'*', U'(',  U')', U'+',
@@ -13,14 +11,11 @@ const char32_t ForbiddenChars::Chars[33] = {U'!', U'@', U'#',      U'$', U'%', U
 namespace {
 
 constexpr ItemId REDSTONE_IDS[] = {ItemId::Dispenser,
-                                   ItemId::Powered_Rail,
-                                   ItemId::Detector_Rail,
                                    ItemId::Sticky_Piston,
                                    ItemId::Piston,
                                    ItemId::TNT,
                                    ItemId::Redstone,
                                    ItemId::Wooden_door,
-                                   ItemId::Rail,
                                    ItemId::Lever,
                                    ItemId::Stone_Pressure_Plate,
                                    ItemId::Iron_Door,
@@ -35,7 +30,6 @@ constexpr ItemId REDSTONE_IDS[] = {ItemId::Dispenser,
                                    ItemId::Inactive_Redstone_Lamp,
                                    ItemId::Active_Redstone_Lamp,
                                    ItemId::Dropper,
-                                   ItemId::Activator_Rail,
                                    ItemId::Tripwire_Hook,
                                    ItemId::Wooden_Button,
                                    ItemId::Weighted_Pressure_Plate_Light,
@@ -55,6 +49,7 @@ constexpr ItemId REDSTONE_IDS[] = {ItemId::Dispenser,
 
 constexpr auto IS_REDSTONE = [] {
   std::array<bool, 256> table{};
+  for (size_t id = 0; id < table.size(); ++id) table[id] = IsRail(ItemId(id));
   for (ItemId id : REDSTONE_IDS) table[static_cast<size_t>(id)] = true;
   return table;
 }();

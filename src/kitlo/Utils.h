@@ -8,11 +8,16 @@
 #include <utility>
 #include <vector>
 
+#include "kitlo/enums/ItemId.h"
 #include "kitlo/enums/WorldTypes.h"
 
 namespace Qel::KitloCore {
 inline namespace Utils {
 
+constexpr bool IsRail(ItemId id) {
+  return id == ItemId::Rail || id == ItemId::Powered_Rail || id == ItemId::Detector_Rail ||
+         id == ItemId::Activator_Rail;
+}
 bool IsRedstoneItemId(uint8_t itemId);  // blocks that take part in circuits
 constexpr bool IsSurvival(GameType type) { return type == GameType::Survival; }
 constexpr bool IsMinigameWorld(MultiplayerType type) {

@@ -110,7 +110,7 @@ void Blueprint::RotateBlock(BlockData& block, Rotation dir) {
   const int turns = int(dir) & 3;
   const ItemId id = block.ItemId();
   if (turns == 0) return;
-  if (BlockRail::IsRail(id)) {
+  if (IsRail(id)) {
     block = BlockRail::Rotate(block, BlockRail::Turn(turns));
     return;
   }

@@ -253,14 +253,14 @@ KitloCore::NetBuildResult BuildBlock(IPlayerController& player, DimensionType di
 
   const bool isSingle = !updated;
   bool sendChanges = true;
-  result.Success = BlockRail::IsRail(id) ||
-                   BlockSet::GetBlock(id, block.DecorId())
-                       .Build(block, place, sendChanges, container, isSingle && !Is::Sign(id), nullptr, checkOnly);
+  result.Success =
+      IsRail(id) || BlockSet::GetBlock(id, block.DecorId())
+                        .Build(block, place, sendChanges, container, isSingle && !Is::Sign(id), nullptr, checkOnly);
   if (checkOnly) return result;
   if (container.GameServicesController() && !game.WorldData.WasCreative)
     container.GameServicesController()->UpdateBuildScore(false);
   if (result.Success) {
-    if (BlockRail::IsRail(id)) place.SetBlock(block, true, false, true);
+    if (IsRail(id)) place.SetBlock(block, true, false, true);
     if (ITileEntity* contents = container.TileEntityManager()->GetTileEntity(place)) {
       contents->LateInit();
       contents->UpdateData(place.BlockData());
@@ -306,7 +306,7 @@ void MergeWithWorld(IServiceLocator& container, DimensionType dimension, Vector3
       for (int z = 0; z < size.z; z += std::max(size.z - 1, 1)) {
         const Vector3i corner = Blueprint::ToWorld(pos, dir, x, y, z);
         const BlockData rail = world.GetBlock(dimension, corner);
-        if (!BlockRail::IsRail(rail.ItemId())) continue;
+        if (!IsRail(rail.ItemId())) continue;
         EvolvedBlocks joined;  // not announced: the batch has drawn these blocks
         BlockRail::BuildRails(world, dimension, corner, joined, rail.ItemId(), rail.DecorId(), true, false);
       }

@@ -2,6 +2,7 @@
 #include "blocks/Block.h"
 #include "blocks/Is.h"
 #include "building/cursor/CubeCursor.h"
+#include "kitlo/Utils.h"
 #include "world/BlockHelper.h"
 
 namespace Qel::Quarvo {
@@ -108,8 +109,7 @@ std::optional<BlockBox> CubeCursor::BoxOf(BlockData block) {
   const Direction face = block.FaceDirection(), overlay = block.OverlayDirection();
 
   if (Is::Slab(block.InnerItemId())) return additional ? Hanging(height, slab) : Lying(height, slab);
-  if (Is::OneOf<Powered_Rail, Detector_Rail, Rail, Activator_Rail>(id))
-    return Lying(height, {FULL, height + OFFSET, FULL});
+  if (IsRail(id)) return Lying(height, {FULL, height + OFFSET, FULL});
   if (kind.SlabType() == SlabType::Down) {
     const float factor = Is::OneOf<Redstone_Repeater_inactive, Redstone_Repeater_active>(id) ? 2.35f
                          : id == Redstone_Comparator                                         ? 2.8f

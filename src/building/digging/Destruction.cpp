@@ -158,7 +158,7 @@ void Destruction::ReshapeNeighbours(const Step& step) {
   if (Is::FenceGate(id)) FenceBuilder::CheckFenceNearFenceGate(step.Place, step.Updated, false);
   if (Is::Stairs(id)) StairsBuilder::UpdateStairsNeighbours(step.Place, step.Updated);
   if (isWire) TripwireBuilder::UpdateNeighbours(step.Updated, step.Place);
-  if (BlockRail::IsRail(id))
+  if (IsRail(id))
     BlockRail::CheckAndRemoveRailAt(_container, step.Dimension(), step.Place.WorldPos, step.Updated, false, true,
                                     false);
 }

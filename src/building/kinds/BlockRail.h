@@ -5,6 +5,7 @@
 
 #include <functional>
 
+#include "kitlo/Utils.h"
 #include "kitlo/enums/DimensionType.h"
 #include "kitlo/math/Vector3i.h"
 #include "native/BlockData.h"
@@ -34,10 +35,7 @@ enum RailDir : uint8_t {
 };
 enum class Turn { Degree0, Degree90, Degree180, Degree270 };
 
-constexpr bool IsExtRail(ItemId id) {  // special rails, which never curve
-  return id == ItemId::Powered_Rail || id == ItemId::Detector_Rail || id == ItemId::Activator_Rail;
-}
-constexpr bool IsRail(ItemId id) { return id == ItemId::Rail || IsExtRail(id); }
+constexpr bool IsExtRail(ItemId id) { return IsRail(id) && id != ItemId::Rail; }  // special rails, which never curve
 
 using BlockReader = std::function<BlockData(Vector3i place)>;  // for rails of no loaded world, too
 

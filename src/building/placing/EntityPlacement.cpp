@@ -5,7 +5,6 @@
 
 #include "blocks/Block.h"
 #include "blocks/Is.h"
-#include "building/kinds/BlockRail.h"
 #include "entities/Entity.h"
 #include "entities/lifecycle/EntitySpawnProvider.h"
 #include "entities/lifecycle/SpawnEgg.h"
@@ -15,6 +14,7 @@
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
+#include "kitlo/Utils.h"
 #include "player/looks/PlayerAnimationController.h"
 #include "player/quadcopter/QuadCoptersManager.h"
 #include "shell/IServiceLocator.h"
@@ -113,7 +113,7 @@ bool PlaceEntity(const AABBRaycastResult& hit, Vector3i target, IPlayerControlle
     case ItemId::CartChest:
     case ItemId::CartTNT:
     case ItemId::CartHopper: {
-      if (!BlockRail::IsRail(hitBlock.ItemId())) return false;
+      if (!IsRail(hitBlock.ItemId())) return false;
       data.Id = CartItemIdToEntityId(item.ItemId);
       data.Pos = hitPos;
       if (data.Id == EntityId::CartTNT) data.StrData = player.PlayerId();  // the player is blamed for its explosion

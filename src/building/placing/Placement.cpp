@@ -12,6 +12,7 @@
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
+#include "kitlo/Utils.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
@@ -167,9 +168,8 @@ bool Placement::CheckForBuild(const AABBRaycastResult& hit, BlockData content, I
   if (content.Block().IsCollider() || Is::Torch(there) || Is::Button(there) || Is::Sign(there) || Is::Flower(there) ||
       Is::Mushroom(there))
     return false;
-  return !Is::OneOf<Rail, Powered_Rail, Detector_Rail, Activator_Rail>(there) &&
-         !Is::OneOf<Ladder, Sapling, Painting, Item_Frame, Tripwire_Hook, Lever, Redstone, Portal, Sugar_Canes,
-                    Tripwire, Cobweb, Dead_Bush, Lantern>(there);
+  return !IsRail(there) && !Is::OneOf<Ladder, Sapling, Painting, Item_Frame, Tripwire_Hook, Lever, Redstone, Portal,
+                                      Sugar_Canes, Tripwire, Cobweb, Dead_Bush, Lantern>(there);
 }
 
 bool Placement::IsBuildingOnPlayer(Engine::Vec3 p, float radius, Vector3i b, float top) {

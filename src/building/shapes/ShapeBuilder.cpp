@@ -21,6 +21,7 @@
 #include "helpers/values/DirectionExtension.h"
 #include "input/camera/CamType.h"
 #include "items/Item.h"
+#include "kitlo/Utils.h"
 #include "render/objects/WorldObjects.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -51,16 +52,16 @@ int TaxicabDistance(Vector3i a, Vector3i b) { return std::abs(a.x - b.x) + std::
 // Blocks that cannot be part of a shape, such as doors.
 bool IsBlocked(ItemId id) {
   using enum KitloCore::ItemId;
-  return Is::OneOf<Sapling, Bed, Powered_Rail, Detector_Rail, Shrub, Dead_Bush, Dandelion, Flower, Brown_Mushroom,
-                   Red_Mushroom, Torch, Redstone, Crops, Standing_Sign, Wooden_door, Ladder, Rail, Wall_Sign, Lever,
-                   Stone_Pressure_Plate, Iron_Door, Wooden_Pressure_Plate, Redstone_Torch_active, Stone_Button, Snow,
-                   Cactus, Sugar_Canes, Cake_Block, Redstone_Repeater_inactive, Wooden_Trapdoor, Vines, Lily_Pad,
-                   Enchantment_Table, Brewing_stand, Cauldron, Activator_Rail, Cocoa, Tripwire_Hook, Campfire, Beacon,
-                   Flower_Pot_Block, Carrot_Block, Wooden_Button, Anvil, Weighted_Pressure_Plate_Light,
-                   Weighted_Pressure_Plate_Heavy, Redstone_Comparator, Daylight_Sensor, Garland, Iron_Trapdoor, Lantern,
-                   Carpet, Sunflower, Item_Frame, Beetroot_Block, Painting, String, Seeds, Sign_item, Bucket,
-                   Water_Bucket, Lava_Bucket, Minecart, Boat, CartChest, Pumpkin_Seeds, Melon_Seeds, CartTNT,
-                   CartHopper, Beetroot_Seeds>(id);
+  return IsRail(id) ||
+         Is::OneOf<Sapling, Bed, Shrub, Dead_Bush, Dandelion, Flower, Brown_Mushroom, Red_Mushroom, Torch, Redstone,
+                   Crops, Standing_Sign, Wooden_door, Ladder, Wall_Sign, Lever, Stone_Pressure_Plate, Iron_Door,
+                   Wooden_Pressure_Plate, Redstone_Torch_active, Stone_Button, Snow, Cactus, Sugar_Canes, Cake_Block,
+                   Redstone_Repeater_inactive, Wooden_Trapdoor, Vines, Lily_Pad, Enchantment_Table, Brewing_stand,
+                   Cauldron, Cocoa, Tripwire_Hook, Campfire, Beacon, Flower_Pot_Block, Carrot_Block, Wooden_Button,
+                   Anvil, Weighted_Pressure_Plate_Light, Weighted_Pressure_Plate_Heavy, Redstone_Comparator,
+                   Daylight_Sensor, Garland, Iron_Trapdoor, Lantern, Carpet, Sunflower, Item_Frame, Beetroot_Block,
+                   Painting, String, Seeds, Sign_item, Bucket, Water_Bucket, Lava_Bucket, Minecart, Boat, CartChest,
+                   Pumpkin_Seeds, Melon_Seeds, CartTNT, CartHopper, Beetroot_Seeds>(id);
 }
 
 // Shapes do not change the lowest and the highest layer of the world.

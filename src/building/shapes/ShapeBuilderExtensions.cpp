@@ -5,7 +5,7 @@
 #include "blocks/Block.h"
 #include "blocks/Is.h"
 #include "building/digging/Destruction.h"
-#include "building/kinds/BlockRail.h"
+#include "kitlo/Utils.h"
 #include "mechanics/portals/PortalManager.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -33,7 +33,7 @@ std::string NameOf(BlockData block, IServiceLocator& container) {
 // Whether the kind's own Build is used, which looks for a wall or joins parts. Other blocks are written directly, even
 // without ground, and stay until a block below them changes.
 bool IsBuiltByKind(const Block& kind, ItemId id) {
-  return kind.CanLevitate() || kind.IsLikeVines() || Is::DoorType(id) || BlockRail::IsRail(id);
+  return kind.CanLevitate() || kind.IsLikeVines() || Is::DoorType(id) || IsRail(id);
 }
 
 // Chests, furnaces and frames lose nothing to what is drawn over them.

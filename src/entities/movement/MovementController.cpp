@@ -15,6 +15,7 @@
 #include "helpers/game/BlockIds.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
+#include "kitlo/Utils.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -382,10 +383,6 @@ bool MovementController::IsSlime(const VoxelPtr& ground) {
   const ItemId id = ground.BlockData().ItemId();
   if (id == Slime) return true;
   static constexpr ItemId THIN[] = {Carpet,
-                                    Powered_Rail,
-                                    Detector_Rail,
-                                    Rail,
-                                    Activator_Rail,
                                     Stone_Pressure_Plate,
                                     Wooden_Pressure_Plate,
                                     Weighted_Pressure_Plate_Light,
@@ -395,7 +392,7 @@ bool MovementController::IsSlime(const VoxelPtr& ground) {
                                     Redstone_Comparator,
                                     Wooden_Trapdoor,
                                     Iron_Trapdoor};
-  return std::ranges::count(THIN, id) && ground.GetDown().BlockData().ItemId() == Slime;
+  return (IsRail(id) || std::ranges::count(THIN, id)) && ground.GetDown().BlockData().ItemId() == Slime;
 }
 
 // `overshoot`: how far below the ground the frame would have ended. Without it a landing would be harder in a longer

@@ -206,7 +206,7 @@ BlockData Cart::BlockAt(Vector3i pos) const { return _container.World()->GetBloc
 Vector3i Cart::GetNearestRailPosition() const {
   const Vector3i here = RoundToV3i(_cartPosition);
   for (const Vector3i& pos : {here, here + Vector3i::Up, here + Vector3i::Down})
-    if (BlockRail::IsRail(BlockAt(pos).ItemId())) return pos;
+    if (IsRail(BlockAt(pos).ItemId())) return pos;
   return here;
 }
 
@@ -244,7 +244,7 @@ void Cart::UpdateSurrounding() {
   _downBlock = BlockAt(rail + Vector3i::Down);
   IsAboveCollider = _downBlock.Block().IsCollider();
   _isInLiquid = _currentBlock.Block().IsLiquid();
-  _isAboveRail = BlockRail::IsRail(_currentBlock.ItemId());
+  _isAboveRail = IsRail(_currentBlock.ItemId());
   _railType = GetRailType();
   if (_railType == RailType::Detector && !IsAboveDetector) {
     _lastDetectorPosition = rail;

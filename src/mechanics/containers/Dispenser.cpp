@@ -15,6 +15,7 @@
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
+#include "kitlo/Utils.h"
 #include "mechanics/fixtures/Cells.h"
 #include "player/stats/IArmor.h"
 #include "shell/EventManager.h"
@@ -69,8 +70,7 @@ bool Dispenser::Use(const ItemPtr& item) {
     case Id::CartChest:
     case Id::CartTNT:
     case Id::CartHopper:
-      return Is::OneOf<Id::Rail, Id::Activator_Rail, Id::Detector_Rail, Id::Powered_Rail>(block.ItemId()) &&
-             Spawn(CartItemIdToEntityId(item->ItemId), item);
+      return IsRail(block.ItemId()) && Spawn(CartItemIdToEntityId(item->ItemId), item);
     case Id::Boat:
       return (isWater || front.Down().BlockData().ItemId() == Id::Flowing_Water) &&
              Spawn(KitloCore::EntityId::Boat, item);

@@ -5,12 +5,12 @@
 
 #include "blocks/Block.h"
 #include "blocks/Is.h"
-#include "building/kinds/BlockRail.h"
 #include "core/jobs/ThreadProcessorExtentions.h"
 #include "entities/vehicles/Cart.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"
 #include "helpers/values/VectorExtension.h"
+#include "kitlo/Utils.h"
 #include "mechanics/circuits/RedstoneEngine.h"
 #include "mechanics/fixtures/Cells.h"
 #include "mechanics/pistons/PushedBlocksGroup.h"
@@ -192,7 +192,7 @@ void PistonEngine::PullCarts(const PushedBlocksGroup& group) {
   const std::vector<Cart*> carts = _container.EntityLifeCycleSystem()->GetCartEntities();
   for (const BlockInfo& rail : group.ToMove)
     for (Cart* cart : carts)
-      if (BlockRail::IsRail(rail.BlockData.ItemId()) && cart->Dimension() == _dimension && cart->IsAboveRail() &&
+      if (IsRail(rail.BlockData.ItemId()) && cart->Dimension() == _dimension && cart->IsAboveRail() &&
           RoundToV3i(cart->CartPosition()) == rail.Position)
         cart->SetPosition(cart->CartPosition() - ToV3(_direction));
 }

@@ -6,6 +6,7 @@
 #include "core/DebugQel.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"
+#include "kitlo/Utils.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -15,8 +16,6 @@ namespace PistonBlocksInteractions {
 using enum KitloCore::ItemId;
 
 namespace {
-
-constexpr bool IsRail(ItemId id) { return Is::OneOf<Rail, Activator_Rail, Detector_Rail, Powered_Rail>(id); }
 
 constexpr bool Breaks(ItemId id) {
   return Is::OneOf<Apple, Shrub, Standing_Sign, Wall_Sign, Bed, Stone_Button, Wooden_Button, Cactus, Cocoa, Crops,

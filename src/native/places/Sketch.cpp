@@ -4,6 +4,8 @@
 #include <array>
 #include <cassert>
 
+#include "kitlo/Utils.h"
+
 namespace Qel::Native {
 
 using KitloCore::ItemId;
@@ -37,7 +39,6 @@ bool IsStairs(ItemId id) {
                  Snow_Stairs, EndStone_Stairs>(id);
 }
 bool IsSlope(ItemId id) { return id >= SlopeWood && id <= SlopeSpecial; }
-bool IsRail(ItemId id) { return IsOneOf<Rail, Powered_Rail, Detector_Rail, Activator_Rail>(id); }
 bool IsDoor(ItemId id) { return IsOneOf<Wooden_door, Iron_Door>(id); }
 bool IsPane(ItemId id) { return IsOneOf<Glass_Pane, Iron_Bars>(id); }
 bool IsGate(ItemId id) { return id == Oak_fence_gate || (id >= Spruce_fence_gate && id <= Acacia_fence_gate); }

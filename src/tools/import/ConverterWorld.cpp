@@ -69,7 +69,7 @@ void ConverterWorld::SetSection(Vector2i corner, int y, std::span<const BlockDat
   Native::PackBlocks(blocks, packed);
   packed.shrink_to_fit();
   for (int i = 0; i < SECTION_CELLS; ++i)
-    if (BlockRail::IsRail(blocks[size_t(i)].ItemId()))
+    if (IsRail(blocks[size_t(i)].ItemId()))
       _rails[{corner.x + (i >> 4 & 15), y * SIZE + (i >> 8), corner.z + (i & 15)}] = blocks[size_t(i)];
 }
 
@@ -154,7 +154,7 @@ void ConverterWorld::Shape(const Corner& corner, ColumnCells& shaped) {
       Set(shaped, x, y, z,
           Native::Joined(ForJoining(block), {next(x, y, z, Direction::South), next(x, y, z, Direction::East),
                                              next(x, y, z, Direction::North), next(x, y, z, Direction::West)}));
-    else if (BlockRail::IsRail(block.ItemId()))
+    else if (IsRail(block.ItemId()))
       Set(shaped, x, y, z, RailAt(place));
     else if (block.ItemId() == ItemId::Lily_Pad)
       Set(shaped, x, y, z, BlockDatas::BlockLilyPad.WithFace(GetLiliPadDirection(place + Vector3i::Up)));

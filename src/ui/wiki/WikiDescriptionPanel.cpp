@@ -16,6 +16,7 @@
 #include "entities/projectiles/Rockets.h"
 #include "items/ItemDescription.h"
 #include "items/ItemSet.h"
+#include "kitlo/Utils.h"
 #include "mechanics/circuits/RedstoneSet.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -26,11 +27,6 @@
 namespace Qel::Quarvo {
 
 namespace {
-
-bool IsRail(ItemId id) {
-  return id == ItemId::Powered_Rail || id == ItemId::Detector_Rail || id == ItemId::Rail ||
-         id == ItemId::Activator_Rail;
-}
 
 template <class E>
 std::vector<E> MembersOf(EnumSet<E> set) {
