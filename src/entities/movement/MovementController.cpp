@@ -10,6 +10,7 @@
 #include "entities/LivingCreature.h"
 #include "entities/effects/IEffectManager.h"
 #include "entities/lifecycle/EntityIds.h"
+#include "entities/movement/Ladders.h"
 #include "entities/movement/Wishes.h"
 #include "entities/vehicles/Boat.h"
 #include "helpers/game/BlockIds.h"

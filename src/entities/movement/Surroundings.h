@@ -20,9 +20,6 @@ inline bool IsLiquid(const VoxelPtr& ptr) {
   return id == ItemId::Flowing_Water || id == ItemId::Flowing_Lava;
 }
 
-// By what players climb in that cell: a ladder or vines, and in an open hatch the ladder below it. Air: they do not.
-BlockData RungAt(VoxelPtr cell);
-
 // Which way a liquid carries what is in it, of length 1; zero where it stands still or its streams meet.
 Engine::Vec3 CurrentOf(BlockData liquid);
 

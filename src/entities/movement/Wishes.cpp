@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "world/BlockHelper.h"
+#include "entities/movement/Ladders.h"
 
 namespace Qel::Quarvo {
 
@@ -17,21 +17,6 @@ constexpr float WATER_RESISTANCE = 50;        // slows down whoever sinks
 constexpr float DRIFT = 0.66f;                // blocks a second: sinking and rising in liquids
 constexpr float SWIM_UP = 3.2f;               // with the jump input held
 constexpr float ICE_LOSS = 6, ICE_GAIN = 60;  // blocks a second, each second
-
-bool IsTowards(Direction wall, Vec3 way) {
-  switch (wall) {
-    case Direction::South:
-      return way.z < 0;
-    case Direction::East:
-      return way.x > 0;
-    case Direction::North:
-      return way.z > 0;
-    case Direction::West:
-      return way.x < 0;
-    default:
-      return false;
-  }
-}
 
 }  // namespace
 
@@ -50,14 +35,6 @@ Vec3 CurrentOf(BlockData liquid) {
   const bool isOneWay = flow < 16 && (flow & 5) != 5 && (flow & 10) != 10;
   const auto axis = [&](int plus, int minus) { return float(bool(flow & plus)) - float(bool(flow & minus)); };
   return isOneWay ? Normalize(Vec3(axis(2, 8), 0, axis(4, 1))) : Vec3(0);
-}
-
-BlockData RungAt(VoxelPtr cell) {
-  const BlockData block = cell.BlockData();
-  if (block.ItemId() == ItemId::Ladder || block.ItemId() == ItemId::Vines) return block;
-  const bool isOpenHatch = BlockHelper::IsTrapdoor(block) && (block.AdditionalData() & 1) != 0;
-  const BlockData below = cell.GetDown().BlockData();
-  return isOpenHatch && below.ItemId() == ItemId::Ladder ? below : BlockDatas::AirBlock;
 }
 
 BlockData Surroundings::Stream() const {
@@ -83,9 +60,9 @@ Vec3 Wishes::Get(BodyState& body, Place pos) const {
   }
   if (body.Surface == SurfaceKind::Ice || Is.IsCinematic) Slide(body, v);
   v *= Delta;  // from a speed to the distance of this frame
-  if (Is.IsPlayer) UseHole(body, v, pos);
+  if (Is.IsPlayer) UseHole(*this, body, v, pos);
   if (body.State == StateKind::Swimming) Swim(body, v, pos);
-  if (body.State == StateKind::Climb) Climb(body, v, pos);
+  if (body.State == StateKind::Climb) Climb(*this, body, v, pos);
   return v;
 }
 
@@ -112,33 +89,13 @@ void Wishes::Swim(BodyState& body, Vec3& v, Place pos) const {
   if (body.JumpPressed) body.FallSpeed = -SWIM_UP;
   const bool isSubmerged =
       IsLiquid(Around.Head) && AgentHeight + pos.y - Around.Head.LocalY() < Around.Head.BlockData().Height();
-  if (!isSubmerged && HoldsLadder(v)) {
+  if (!isSubmerged && Is.IsPlayer && HoldsLadder(Around, v)) {
     body.FallSpeed = 0;
     v.y = Delta * Base.ClimbingSpeed;
     return;
   }
   isSubmerged ? SwimSubmerged(body, v) : SwimAtSurface(body, v, pos);
   DriftWithCurrent(v);
-}
-
-// Whether he climbs by what hangs on that wall. A player does if he moves more towards it than along it, and keeps to
-// it then: nobody looks straight at a ladder. Else he gets off, as into a tunnel beside it.
-bool Wishes::Climbs(Direction wall, Vec3& way) const {
-  if (!IsTowards(wall, way)) return false;
-  if (!Is.IsPlayer) return true;
-  const bool isAlongX = wall == Direction::South || wall == Direction::North;
-  float& along = isAlongX ? way.x : way.z;
-  if (std::abs(along) >= std::abs(isAlongX ? way.z : way.x)) return false;
-  along = 0;
-  return true;
-}
-
-// Whether he pulls himself out of the water by a ladder that ends above it. A short one is soon below his head.
-bool Wishes::HoldsLadder(Vec3& way) const {
-  const auto isHeld = [&](BlockData rung) {
-    return rung.ItemId() == ItemId::Ladder && Climbs(rung.OverlayDirection(), way);
-  };
-  return Is.IsPlayer && (isHeld(Around.Head.BlockData()) || isHeld(Around.Head.GetDown().BlockData()));
 }
 
 void Wishes::SwimSubmerged(BodyState& body, Vec3& v) const {
@@ -216,52 +173,6 @@ void Wishes::DriftWithCurrent(Vec3& v) const {
   const bool isLava = Around.Feet.BlockData().ItemId() == ItemId::Flowing_Lava;
   const float push = Delta * (isLava ? Base.FlowingLavaSpeed : Base.FlowingWaterSpeed);
   v += CurrentOf(Around.Stream()) * push;
-}
-
-// Whoever walks over the hole in which a ladder begins would be across before he falls. So he is led to its middle, and
-// goes down until he lets go or jumps; at the foot he may walk out. Whoever has just come up walks over it as he likes.
-void Wishes::UseHole(BodyState& body, Vec3& v, Place pos) const {
-  constexpr double NEAR = 0.35;  // blocks: whoever would pass the middle farther away walks on along the rim
-  const auto isLadder = [](const VoxelPtr& cell) { return RungAt(cell).ItemId() == ItemId::Ladder; };
-  const VoxelPtr below = Around.Feet.GetDown();
-  // Whoever builds one from below has stepped out before he sets the last rung.
-  const bool isShort = below.BlockData() == BlockDatas::AirBlock && isLadder(below.GetDown());
-  const bool isInside = isLadder(Around.Feet), isAbove = !isInside && (isShort || isLadder(below));
-  const bool hasLetGo = Data.Input == Vec3(0) || body.State == StateKind::Jump || body.State == StateKind::Soar;
-  if ((body.Ladder == LadderUse::GoesDown && hasLetGo) || !(isInside || isAbove)) body.Ladder = LadderUse::None;
-  if (isInside && body.Ladder == LadderUse::None) body.Ladder = LadderUse::Climbs;
-
-  const Vector3i cell = below.WorldPos();
-  const Place toMiddle(cell.x - pos.x, 0, cell.z - pos.z);
-  if (isAbove && body.Ladder == LadderUse::None && body.State == StateKind::OnGround &&
-      body.Speed != SpeedKind::Sneaking) {
-    const Place ahead = Normalize(v);
-    const double along = glm::dot(toMiddle, ahead), aside = glm::length(toMiddle - ahead * along);
-    const auto isFloor = [&](Vector3i side) { return below.GetToDirection(side).IsCollider(); };
-    if (along > 0 && aside < NEAR && std::ranges::all_of(Vector3i::Directions4, isFloor))
-      body.Ladder = LadderUse::GoesDown;
-  }
-  const bool isAtFoot = isInside && body.PrevVelocity.y >= 0;
-  if (body.Ladder != LadderUse::GoesDown || isAtFoot) return;
-  const double way = glm::length(toMiddle), most = glm::length(v);
-  v = Vec3(way > most ? toMiddle * (most / way) : toMiddle);
-}
-
-void Wishes::Climb(BodyState& body, Vec3& v, Place pos) const {
-  constexpr double HIGHEST = 0.998;  // in the last rung; a little more, and he would let go of it and fall
-  const BlockData rung = Is.IsPlayer ? RungAt(Around.Feet) : Around.Feet.BlockData();
-  if (rung.ItemId() != ItemId::Ladder && rung.ItemId() != ItemId::Vines) {
-    body.State = StateKind::OnGround;
-    return;
-  }
-  const BlockData next = Is.IsPlayer ? RungAt(Around.Feet.GetUp()) : rung;  // it may hang on another wall
-  const auto isHeld = [&](BlockData by) { return by != BlockDatas::AirBlock && Climbs(by.OverlayDirection(), v); };
-  if (int(rung.OverlayDirection()) < 4) {
-    const bool isUp = body.Ladder != LadderUse::GoesDown && (isHeld(rung) || isHeld(next));
-    v.y = (isUp ? 1 : -0.5f) * Delta * Base.ClimbingSpeed;
-  }
-  if (next == BlockDatas::AirBlock) v.y = std::min(v.y, float(Around.Feet.LocalY() + HIGHEST - pos.y));
-  if (body.Speed == SpeedKind::Sneaking && Data.VerticalInput == 0 && v.y < 0) v.y = 0;
 }
 
 }  // namespace Qel::Quarvo

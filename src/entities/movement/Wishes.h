@@ -37,13 +37,9 @@ struct Wishes {
  private:
   void Slide(const BodyState& body, Engine::Vec3& v) const;
   void Swim(BodyState& body, Engine::Vec3& v, Place pos) const;
-  bool Climbs(KitloCore::Direction wall, Engine::Vec3& way) const;
-  bool HoldsLadder(Engine::Vec3& way) const;
   void SwimSubmerged(BodyState& body, Engine::Vec3& v) const;
   void SwimAtSurface(BodyState& body, Engine::Vec3& v, Place pos) const;
   void DriftWithCurrent(Engine::Vec3& v) const;
-  void UseHole(BodyState& body, Engine::Vec3& v, Place pos) const;
-  void Climb(BodyState& body, Engine::Vec3& v, Place pos) const;
 };
 
 }  // namespace Qel::Quarvo
