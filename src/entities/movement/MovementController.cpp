@@ -497,11 +497,13 @@ void MovementController::Move(const MovementUpdateData& data, const Vec3* move, 
 
 // A move, cut into steps that are too short to miss a wall.
 struct MovementController::Walk {
-  Place Start, Offset;  // of the body; from there to the circle that walks
-  Place Center;         // of that circle
+  Place Offset;       // from the body to the circle that walks
+  Place Center;       // of that circle
+  double Ground = 0;  // the height at which the body was last carried
   Place Step;
-  int StepsLeft = 0;  // after this one
-  float StepUp = 0;   // how high a level step may lead
+  float StepTime = 0;  // s
+  int StepsLeft = 0;   // after this one
+  float StepUp = 0;    // how high a level step may lead
   bool IsHeldAtEdges = false;
 };
 
@@ -580,9 +582,13 @@ void MovementController::LeaveGround(Walk& walk, Place wished) {
       return;
     }
   }
-  if (_body.State != StateKind::OnGround && (_body.State != StateKind::Jump || walk.Step.y > 0)) return;
-  _body.FallTop = _body.State == StateKind::OnGround ? walk.Start.y : walk.Center.y;
+  const bool isAtEdge = _body.State == StateKind::OnGround;
+  if (!isAtEdge && (_body.State != StateKind::Jump || walk.Step.y > 0)) return;
+  _body.FallTop = isAtEdge ? walk.Ground : walk.Center.y;
   _body.State = StateKind::Falling;
+  // Who runs down steps would miss the next one if he began to fall only in the next frame.
+  if (isAtEdge && walk.StepsLeft > 0)
+    walk.Step.y -= Fall(_body.FallSpeed, walk.StepTime * float(walk.StepsLeft)) / walk.StepsLeft;
   RaiseGroundedChanged();
 }
 
@@ -591,6 +597,7 @@ void MovementController::TouchGround(Walk& walk, double wished, double ground) {
   if (_body.State == StateKind::Falling && (!_landing || _landing->Height < _body.FallTop - ground))
     _landing = Landing{float(_body.FallTop - ground), _around.Ground.BlockData().ItemId(), IsSlime(_around.Ground)};
   Land(overshoot);
+  walk.Ground = ground;
   walk.Step.y = std::max(walk.Step.y, 0.0);
 }
 
@@ -643,7 +650,8 @@ void MovementController::MoveCircle(const Vec3* move, bool needConfirm) {
                            : isSneaking                      ? _collider.Radius / 6
                                                              : _collider.Radius * 0.5f;
   const int count = int(longest / stepLength) + 1;
-  Walk walk{.Start = start, .Offset = offset, .Center = center, .Step = Place(way) / double(count)};
+  Walk walk{.Offset = offset, .Center = center, .Ground = start.y, .Step = Place(way) / double(count)};
+  walk.StepTime = _delta / float(count);
   walk.StepUp = StepUpBase(center);
   walk.IsHeldAtEdges = isSneaking && !move;
   for (walk.StepsLeft = count - 1; walk.StepsLeft >= 0 && Advance(walk); --walk.StepsLeft) {
