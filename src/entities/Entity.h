@@ -7,6 +7,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -89,6 +90,8 @@ class Entity : public IMovable, public IUnique {
   virtual Engine::Bounds BoundBoxHead() const { return {}; }
   Engine::Bounds RealBoundBox() const;
   Engine::Bounds RealBoundBoxHead() const;
+  // The distance at which a look meets it: its box, unless it is drawn otherwise.
+  virtual std::optional<float> MeetLook(const Engine::Ray& ray) const { return RealBoundBox().Hit(ray); }
 
   // --- Movement
   Quarvo::MovementController* MovementController() const { return _movementController.get(); }  // null while pooled

@@ -20,8 +20,7 @@ void Visit(std::span<T* const> entities, const auto& look) {
 Hit NearestBox(const Engine::Ray& ray, float reach, auto&& entities, bool onlyHead) {
   Hit nearest{.Distance = reach};
   Visit(entities, [&](Entity& entity) {
-    const Engine::Bounds box = onlyHead ? entity.RealBoundBoxHead() : entity.RealBoundBox();
-    const std::optional<float> distance = box.Hit(ray);
+    const std::optional<float> distance = onlyHead ? entity.RealBoundBoxHead().Hit(ray) : entity.MeetLook(ray);
     if (distance && *distance <= nearest.Distance) nearest = {&entity, *distance, ray.At(*distance)};
   });
   return nearest;

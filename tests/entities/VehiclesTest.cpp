@@ -392,6 +392,36 @@ TEST(Boats, ThePlayerTakesTheOarsAndRows) {
   EXPECT_EQ(Dropped(play, ItemId::Boat), 1);
 }
 
+// A boat lies at any angle. An upright box leaves out half of it.
+TEST(Boats, AreMetWhereTheyAreSeen) {
+  constexpr float RIM = -0.1f;  // in the view
+  struct Case {
+    const char* Name;
+    Engine::Vec3 Point;  // in the view
+    bool IsMet;
+  };
+  constexpr Case CASES[] = {{"its prow", {0, RIM, 1.5f}, true},     {"its stern", {0, RIM, -0.7f}, true},
+                            {"a side", {0.45f, RIM, 0.8f}, true},   {"the other side", {-0.45f, RIM, 0.8f}, true},
+                            {"before it", {0, -0.5f, 2.2f}, false}, {"behind it", {0, -0.5f, -1.3f}, false},
+                            {"beside it", {1, -0.5f, 0.4f}, false}};
+  TestPlay play;
+  Boat* boat = Make<Boat>(play, EntityId::Boat, {9, ON_GROUND, 8});
+  ASSERT_TRUE(boat);
+  for (const float yaw : {0.0f, 30.0f, 45.0f, 90.0f, 270.0f})
+    for (const Case& c : CASES) {
+      SCOPED_TRACE(std::string(c.Name) + " " + std::to_string(yaw));
+      boat->SetLook(yaw);
+      boat->View()->JumpToPosition();
+      const Engine::Vec3 above = boat->View()->Pose().TransformPoint(c.Point) + Engine::UP * 3.0f;
+      EXPECT_EQ(boat->MeetLook({above, -Engine::UP}).has_value(), c.IsMet);
+    }
+  boat->DoUsableAction(nullptr, &play.Player());
+  play.Tick(5);
+  const Engine::Vec3 eyes = play.Player().Head()->Pose.Position();
+  const Engine::Vec3 prow = boat->View()->Pose().TransformPoint({0, RIM, 1.5f});
+  EXPECT_FALSE(boat->MeetLook({eyes, Engine::Normalize(prow - eyes)})) << "he rows, and means what lies before him";
+}
+
 TEST(Boats, PetsComeAlongWithAPlayerOnly) {  // alone they would row his boat away
   TestPlay play;
   play.Fill({4, 1, 2}, {14, TestPlay::GROUND, 14}, BlockDatas::WaterBlock);

@@ -154,6 +154,15 @@ void Boat::DoUsableActionCore(const std::shared_ptr<Item>&, IPlayerController* p
   Driver() == &body || Passenger() == &body ? RemoveCreature(body) : AddCreature(body);
 }
 
+// The hull as it lies, up to its rim. Whoever sits in it looks past it at what lies around.
+std::optional<float> Boat::MeetLook(const Engine::Ray& ray) const {
+  constexpr Engine::Bounds HULL{{-0.55f, -0.5f, -0.8f}, {0.55f, 0, 1.75f}};  // in the view
+  const EntityGo* view = View();
+  if (!view || HasPlayerDriver()) return DamageableEntity::MeetLook(ray);
+  const Engine::Transform& pose = view->Pose();
+  return HULL.Hit({pose.InverseTransformPoint(ray.Origin), pose.InverseTransformDirection(ray.Direction)});
+}
+
 // --- On its way
 
 void Boat::Move(Vec2 input) {

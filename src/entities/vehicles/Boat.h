@@ -39,6 +39,7 @@ class Boat final : public DamageableEntity, public IVehicle {
 
   // --- Entity
   Engine::Bounds BoundBox() const override { return Engine::Bounds::Around({0, -0.15f, 0}, {0.9f, 0.5f, 1.9f}); }
+  std::optional<float> MeetLook(const Engine::Ray& ray) const override;
   float MaxHealth() const override { return 4; }
   void Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool manualContinuation) override;
   void OnUpdate() override;
