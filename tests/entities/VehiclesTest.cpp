@@ -22,6 +22,7 @@
 #include "shell/GameData.h"
 #include "shell/UIElement.h"
 #include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IControllable.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/records/EntityData.h"
@@ -390,6 +391,30 @@ TEST(Boats, ThePlayerTakesTheOarsAndRows) {
   boat->ProduceImpact(10, {0, 0, 1}, nullptr, DamageType::Player, play.Player().PlayerMob());
   EXPECT_FALSE(play.Player().PlayerMob()->Vehicle());
   EXPECT_EQ(Dropped(play, ItemId::Boat), 1);
+}
+
+TEST(Boats, GoStraightWhereAThumbPushesAlmostAhead) {
+  struct Case {
+    const char* Name;
+    float Aside;  // degrees from straight ahead
+    float Turn;   // degrees in half a second
+  };
+  constexpr Case CASES[] = {{"a thumb", 15, 0},   {"to the left", -15, 0}, {"back", 170, 0},
+                            {"a little", 30, 21}, {"two keys", 45, 64},    {"one key", -90, -90}};
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    play.Fill({4, TestPlay::GROUND, 2}, {14, TestPlay::GROUND, 14}, BlockDatas::WaterBlock);
+    Boat* boat = Make<Boat>(play, EntityId::Boat, {9, ON_GROUND, 8});
+    ASSERT_TRUE(boat);
+    boat->DoUsableAction(nullptr, &play.Player());
+    const float aside = c.Aside * Engine::DEGREES_TO_RADIANS, from = boat->Yaw();
+    for (int i = 0; i < 10; ++i) {
+      play.Player().Controls()->Move({std::sin(aside), std::cos(aside)});
+      play.Tick();
+    }
+    EXPECT_NEAR(Engine::DeltaAngle(from, boat->Yaw()), c.Turn, 1);
+  }
 }
 
 // A boat lies at any angle. An upright box leaves out half of it.

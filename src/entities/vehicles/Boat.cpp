@@ -58,6 +58,13 @@ Engine::ObjectRef MakeHold(Engine::SceneObject& body) {
   return hold;
 }
 
+// No thumb pushes a stick straight ahead: a boat that followed each push would go in circles. Keys turn it fully.
+float TurningShare(Vec2 push) {
+  constexpr float STRAIGHT = 17, FULL = 45;  // degrees from straight
+  const float aside = std::atan2(std::abs(push.x), std::abs(push.y)) * Engine::RADIANS_TO_DEGREES;
+  return std::clamp((aside - STRAIGHT) / (FULL - STRAIGHT), 0.0f, 1.0f);
+}
+
 bool IsPlayer(const LivingCreature* creature) { return creature && creature->Id() == EntityId::Player; }
 
 }  // namespace
@@ -168,6 +175,7 @@ std::optional<float> Boat::MeetLook(const Engine::Ray& ray) const {
 void Boat::Move(Vec2 input) {
   const LivingCreature* driver = Driver();
   if (!driver) return Core::DebugQel::LogError("Input without driver currently isn't supported");
+  if (IsPlayer(driver)) input.x *= TurningShare(input);
   _steered = input;
   if (IsPlayer(driver)) {
     Input = {0, input.y, 0};
