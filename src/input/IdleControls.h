@@ -16,7 +16,7 @@ class IdleControls : public IControllable {
   void OnJoystickAction(JoystickActions) override {}
   void OnShowCursor(Engine::Vec2, bool) override {}
   void OnBuildBlock(Engine::Vec2, float) override {}
-  void OnDigBlock(Engine::Vec2, float) override {}
+  bool OnDigBlock(Engine::Vec2, float) override { return false; }
   void OnPointerUp() override {}
   bool InJumpState() const override { return false; }
   bool InSoarState() const override { return false; }

@@ -21,6 +21,7 @@
 #include "input/camera/CameraController.h"
 #include "input/camera/ScreenshotCamera.h"
 #include "input/devices/CompositeInputController.h"
+#include "input/devices/FingerTimes.h"
 #include "items/CreativeBackpack.h"
 #include "kitlo/Utils.h"
 #include "kitlo/records/PlayerData.h"
@@ -562,6 +563,11 @@ void ClientPlayerController::UseBlock(Engine::Vec2 screen) {
 // A finger that does nothing else throws.
 void ClientPlayerController::BuildBlock(Engine::Vec2 screen, float held) {
   if (!_actions->BuildBlock(screen, held)) _shooting.TryToThrow();
+}
+
+// What he throws flies when the finger is lifted, or after a longer rest: he may only be about to look around.
+bool ClientPlayerController::DigBlock(Engine::Vec2 screen, float held) {
+  return (held >= FingerTimes::DIG || !_shooting.CanThrow()) && _actions->DigBlock(screen, held);
 }
 
 bool ClientPlayerController::HoldItem(Engine::Vec2, float held) {

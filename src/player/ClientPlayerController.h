@@ -153,7 +153,7 @@ class ClientPlayerController final : public IClientPlayerController {
   }
   void UseEntity() override { _actions->UseEntity(); }
   void BuildBlock(Engine::Vec2 screen, float held) override;
-  void DigBlock(Engine::Vec2 screen, float held) override { _actions->DigBlock(screen, held); }
+  bool DigBlock(Engine::Vec2 screen, float held) override;
   void PointerUp() override;
   bool HoldItem(Engine::Vec2 screen, float held) override;
   void ReleaseItem(Engine::Vec2 screen, float held) override;

@@ -63,7 +63,7 @@ class IdlePlayer : public IClientPlayerController {
   void UseFishingRod() override {}
   void DrawFishingLine() override {}
   void BuildBlock(Engine::Vec2, float) override {}
-  void DigBlock(Engine::Vec2, float) override {}
+  bool DigBlock(Engine::Vec2, float) override { return false; }
   void PointerUp() override {}
   bool TryAttack(Engine::Vec2) override { return false; }
   bool HoldDig(Engine::Vec2, float) override { return false; }

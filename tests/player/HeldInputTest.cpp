@@ -479,6 +479,78 @@ TEST(HeldInputTest, TheFirstClickAfterATouchBuildsNothingAndDigsWhenItIsHeld) {
   }
 }
 
+// Before he looks around, his thumb rests on the glass for a moment.
+struct RestingThumb {
+  explicit RestingThumb(KitloCore::GameType type) : Play({.GameType = type, .HasWindow = true, .Pictures = 30}) {
+    Play.EndTasks();
+    Play.Stand(TestPlay::START);
+    Play.Tick(20);
+  }
+  void Send(Engine::RawEvent::Kind what, float x) {
+    const Engine::PixelSize screen = Engine::Screen::Size();
+    const Engine::Vec2 middle(float(screen.Width) / 2, float(screen.Height) / 2);
+    Play.Game().App().Window()->Received.Raise({.What = what, .Id = 1, .Position = middle + Engine::Vec2(x, 0)});
+  }
+  void Rest(float seconds) { Play.Game().Run(int(std::lround(seconds * 30))); }
+  // Rests, drags until the view has turned by so many degrees, and rests again.
+  void Look(float rest, float degrees, float restAfter) {
+    CameraController& camera = *Play.Player().Camera();
+    const float before = camera.GetLook();
+    Send(Engine::RawEvent::Kind::TouchDown, 0);
+    Rest(rest);
+    for (float x = 5; std::abs(Engine::DeltaAngle(before, camera.GetLook())) < degrees; x += 4) {
+      Send(Engine::RawEvent::Kind::TouchMove, x);
+      Rest(0.033f);
+    }
+    Rest(restAfter);
+    Send(Engine::RawEvent::Kind::TouchUp, 0);
+    Rest(0.1f);
+  }
+
+  TestPlay Play;
+};
+
+TEST(HeldInputTest, AThumbThatRestsBeforeItLooksAroundDoesNothingElse) {
+  RestingThumb thumb(KitloCore::GameType::Survival);
+  TestPlay& play = thumb.Play;
+  const Vector3i ground = TestPlay::START + Vector3i(0, -1, 3);
+  for (const ItemId id : {ItemId::Dirt, ItemId::Lava_Bucket, ItemId::Splash_Potion}) {
+    play.Player().Backpack()->Clear(false);
+    play.Give(id);
+    for (const float rest : {0.2f, 0.32f, 0.35f, 0.4f, 0.45f})
+      for (const float degrees : {8.0f, 20.0f, 60.0f})
+        for (const float after : {0.0f, 0.1f, 1.0f}) {
+          play.Aim(Engine::Vec3(ground.x, float(ground.y) + 0.5f, ground.z));
+          thumb.Look(rest, degrees, after);
+          ASSERT_EQ(play.Carries(id), 1) << ToString(id) << " " << rest << " " << degrees << " " << after;
+        }
+  }
+}
+
+TEST(HeldInputTest, AThumbThatRollsDigsAndBuildsAndOneThatHasDrawnABowAims) {
+  const Vector3i ground = TestPlay::START + Vector3i(0, -1, 3);
+  const Engine::Vec3 top(ground.x, float(ground.y) + 0.5f, ground.z);
+  RestingThumb thumb(KitloCore::GameType::Survival);
+  TestPlay& play = thumb.Play;
+  for (const ItemId id : {ItemId::Dirt, ItemId::Splash_Potion}) {
+    play.Give(id);
+    play.Aim(top);
+    thumb.Look(0.35f, 3, 0);
+    EXPECT_EQ(play.Carries(id), 0) << "a slow tap";
+  }
+  EXPECT_EQ(play.Id(ground + Vector3i::Up), ItemId::Dirt);
+  play.Set(ground + Vector3i::Up, ItemId::Air);
+
+  play.Aim(top);
+  thumb.Look(0.4f, 3, 3);
+  EXPECT_EQ(play.Id(ground), ItemId::Air) << "he digs";
+
+  play.Give(ItemId::Bow);
+  play.Player().Backpack()->Add(ItemSet::GetItemClone(ItemId::Arrow, 0), 2, false);
+  thumb.Look(0.4f, 40, 0.5f);
+  EXPECT_EQ(play.Carries(ItemId::Arrow), 1);
+}
+
 TEST(HeldInputTest, AFingerThatIsLiftedAsAScreenOpensIsLetGo) {
   using Engine::RawEvent;
   TestPlay play{{.HasWindow = true}};
@@ -839,7 +911,7 @@ TEST(HeldInputTest, AFingerThrowsHoweverLongItPresses) {
   };
   constexpr Case CASES[] = {{"a tap", 2, 1},
                             {"too long for a tap, too short for a hold", 5, 1},
-                            {"a hold throws every quarter of a second, and not when it ends", 15, 2},
+                            {"a hold throws every quarter of a second, and not when it ends", 18, 2},
                             {"a tap that opens a door", 2, 0, ItemId::Oak_fence_gate},
                             {"a long one that opens a door", 5, 0, ItemId::Oak_fence_gate}};
   for (const ItemId thing : {ItemId::Snowball, ItemId::Egg, ItemId::Splash_Potion})

@@ -9,6 +9,7 @@
 #include "engine/input/Mouse.h"
 #include "engine/input/PressMoment.h"
 #include "engine/scene/SceneObject.h"
+#include "input/camera/CameraController.h"
 #include "input/devices/KeyboardInputController.h"
 #include "input/devices/TouchInputController.h"
 #include "player/FreeCamera.h"
@@ -135,6 +136,11 @@ void CompositeInputController::PressJump(IControllable& target, bool jumps) {
   }
   _lastJump = isSecond ? -1 : now;
   if (jumps) target.Jump();
+}
+
+Engine::Vec3 CompositeInputController::Look() const {
+  const CameraController* camera = _player.Camera();
+  return camera ? camera->LookDirection() : Engine::Vec3(0, 0, 1);
 }
 
 Engine::Vec2 CompositeInputController::PointerPosition() const { return _touch->PointerPosition(); }

@@ -35,6 +35,7 @@ class CompositeInputController final : public IInputController, public IMoveCont
   void Unsubscribe(MoveControlButtonsBase& buttons) override;
 
   bool Acts() const;                                 // does input reach the controllee?
+  Engine::Vec3 Look() const;                         // of the player, 1 long
   bool IsCapturing() const { return _isCapturing; }  // the pointer: that lifts its finger, not the player
   void Update();                                     // once a frame
 

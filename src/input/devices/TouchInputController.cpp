@@ -22,6 +22,7 @@ using Engine::Vec2;
 namespace {
 
 constexpr float EDGE = 3 / 25.4f;  // inch along the sides of the glass in which fingers only turn the view
+constexpr float LOOKS = 0.996f;    // cosine of 5 degrees: whoever turns farther before he digs only looks around
 constexpr float STICK_RUNS = 0.95f, STICK_WALKS = 0.5f;
 constexpr double STICK_TIME = 0.5;  // s at its end until it runs
 
@@ -63,7 +64,8 @@ Vec2 TouchInputController::PointerPosition() const { return _dig.Finger != NONE 
 void TouchInputController::OnFingerDown(int finger, Vec2 point) {
   if (!_owner.Acts() || IsOnScreen(finger, point) || _dig.Finger != NONE || IsAtEdge(point)) return;
   _dig = {finger, point};
-  _isDigging = _hasTurned = false;
+  _isDigging = _hasTurned = _hasActed = false;
+  _looked = _owner.Look();
   _isTooEarly = Engine::Ui::IsTooEarly(finger);
   _held = 0;
 }
@@ -82,8 +84,12 @@ void TouchInputController::OnFingerDragMove(int finger, Vec2 point, Vec2 delta) 
   if (finger == _dig.Finger) _dig.Point = point;
   if (finger != _look.Finger || !_target) return;
   _look.Point = point;
-  if (finger == _dig.Finger) _hasTurned = true;
   _target->Look(delta);
+  if (finger == _dig.Finger) {
+    _hasTurned = true;
+    // Many rest for a moment before they look around.
+    if (!_hasActed && glm::dot(_owner.Look(), _looked) < LOOKS) _isDigging = false;
+  }
   _owner.FingerDragMoveEvent.Raise(finger, point, delta);
 }
 
@@ -105,7 +111,7 @@ void TouchInputController::Update(IControllable& target, bool showsCursor) {
   UpdateButtons(target);
   const Vec2 point = _dig.Finger != NONE ? _dig.Point : _look.Finger != NONE ? _look.Point : Middle();
   if (showsCursor) target.OnShowCursor(point, _isDigging || _look.Finger != NONE);
-  if (_isDigging) target.OnDigBlock(point, _held);
+  if (_isDigging) _hasActed = target.OnDigBlock(point, _held) || _hasActed;
 }
 
 void TouchInputController::Release(IControllable* target) {

@@ -54,6 +54,8 @@ class TouchInputController final {
   IControllable* _target = nullptr;  // of this frame
   Role _dig, _look;
   bool _isDigging = false, _hasTurned = false;
+  bool _hasActed = false;    // something has come of the press of the dig finger
+  Engine::Vec3 _looked{0};   // where he looked when it went down
   bool _isTooEarly = false;  // the dig finger means what was on the screen there: it builds nothing
   float _held = 0;           // s that the dig finger is down
   std::vector<Engine::Ref<MoveControlButtonsBase>> _buttons;

@@ -314,8 +314,10 @@ bool PlayerActions::BuildBlock(Vec2 screen, float held) {
   return hasActed || wasHold;
 }
 
-void PlayerActions::DigBlock(Vec2 screen, float held) {
-  if (!_player.Deceased() && Hold(screen, held)) _lastHold = Engine::Time::Now();
+bool PlayerActions::DigBlock(Vec2 screen, float held) {
+  if (_player.Deceased() || !Hold(screen, held)) return false;
+  _lastHold = Engine::Time::Now();
+  return true;
 }
 
 // False: nothing has come of it yet, and the finger may still be that of somebody who taps slowly.

@@ -47,7 +47,7 @@ class PlayerActions {
 
   // --- Fingers
   bool BuildBlock(Engine::Vec2 screen, float held);  // false: the press has done nothing
-  void DigBlock(Engine::Vec2 screen, float held);
+  bool DigBlock(Engine::Vec2 screen, float held);    // false: nothing has come of it yet
   bool TryDeleteBlueprint(Engine::Vec2, float) { return false; }  // only its own button takes a building plan away
   void PointerUp();
 

@@ -41,7 +41,7 @@ void PlayerControls::OnBuildBlock(Vec2 screen, float held) {
     _owner.BuildBlock(screen, held);
 }
 
-void PlayerControls::OnDigBlock(Vec2 screen, float held) { _owner.DigBlock(screen, held); }
+bool PlayerControls::OnDigBlock(Vec2 screen, float held) { return _owner.DigBlock(screen, held); }
 void PlayerControls::OnPointerUp() { _owner.PointerUp(); }
 bool PlayerControls::InJumpState() const { return _owner.PlayerMob()->InJumpState(); }
 bool PlayerControls::InSoarState() const { return _owner.PlayerMob()->InSoarState(); }

@@ -26,7 +26,7 @@ class PlayerControls final : public IControllable {
   void OnJoystickAction(JoystickActions action) override;
   void OnShowCursor(Engine::Vec2 screen, bool show) override;
   void OnBuildBlock(Engine::Vec2 screen, float held) override;
-  void OnDigBlock(Engine::Vec2 screen, float held) override;
+  bool OnDigBlock(Engine::Vec2 screen, float held) override;
   void OnPointerUp() override;
   bool InJumpState() const override;
   bool InSoarState() const override;

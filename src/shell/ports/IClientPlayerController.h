@@ -78,7 +78,7 @@ class IClientPlayerController : public IPlayerController {
 
   // --- Fingers: a tap when it ends, a hold in every frame, a finger that has gone
   virtual void BuildBlock(Engine::Vec2 screen, float holdDuration) = 0;
-  virtual void DigBlock(Engine::Vec2 screen, float holdDuration) = 0;
+  virtual bool DigBlock(Engine::Vec2 screen, float holdDuration) = 0;  // false: nothing has come of it yet
   virtual void PointerUp() = 0;
   // --- The steps of these actions one by one, for buttons. They aim at the same point; `held` in seconds.
   virtual bool TryAttack(Engine::Vec2 screen) = 0;  // was an entity met?

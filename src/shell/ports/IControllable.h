@@ -30,7 +30,8 @@ class IControllable {
   // Points of the screen in pixels, times in seconds.
   virtual void OnShowCursor(Engine::Vec2 screen, bool show) = 0;   // every frame
   virtual void OnBuildBlock(Engine::Vec2 screen, float held) = 0;  // a tap that has ended
-  virtual void OnDigBlock(Engine::Vec2 screen, float held) = 0;    // every frame of a hold
+  // Every frame of a hold. False: nothing has come of it yet, and the press may still be a slow tap.
+  virtual bool OnDigBlock(Engine::Vec2 screen, float held) = 0;
   virtual void OnPointerUp() = 0;
 
   virtual bool InJumpState() const = 0;
