@@ -46,6 +46,23 @@ TEST(Fishing, AFishIsCaughtWhileItBites) {
   EXPECT_TRUE(play.Services().DropManager()->Items().empty()) << "the catch flies to him";
 }
 
+TEST(Fishing, TheBobberFallsIntoTheSmallPoolAtWhichHeAims) {
+  for (const bool isFenced : {false, true})  // as on a pier
+    for (const int distance : {4, 6, 8}) {
+      SCOPED_TRACE(std::to_string(distance) + (isFenced ? " behind a fence" : ""));
+      TestPlay play;
+      play.Stand(TestPlay::START - Vector3i(0, 0, 4));
+      const Vector3i pool = TestPlay::START + Vector3i(0, -1, distance - 4);
+      play.Fill(pool - Vector3i::Up, pool + Vector3i(1, 0, 1), BlockData(ItemId::Flowing_Water, 0));
+      const Vector3i fence = TestPlay::START - Vector3i(0, 0, 3);
+      if (isFenced) play.Fill(fence - Vector3i(2, 0, 0), fence + Vector3i(2, 0, 0), BlockData(ItemId::Oak_Fence, 0));
+      play.Give(ItemId::Fishing_Rod);
+      Cast(play, {float(pool.x) + 0.5f, float(pool.y) + 0.4f, float(pool.z) + 0.5f});
+      ASSERT_TRUE(Out());
+      EXPECT_TRUE(Out()->IsInWater);
+    }
+}
+
 TEST(Fishing, OnlyTheWaterOfItsOwnPlaceCarriesTheBobber) {
   constexpr Vector3i FAR_POND = POND + Vector3i(0, 0, 7), SAME_CELL_OF_THE_NEXT_COLUMN = FAR_POND - Vector3i(0, 0, 16);
   constexpr Vector3i WEST = {-3, 0, -2}, EAST = {3, 0, 4};
@@ -97,7 +114,7 @@ TEST(Fishing, APaintingThatTheBobberHitsFalls) {
   const Vector3i painting = wall - Vector3i(0, 0, 1);
   ASSERT_EQ(play.Id(painting), ItemId::Painting);
   play.Give(ItemId::Fishing_Rod);
-  Cast(play, {painting.x, painting.y + 1, painting.z});  // the bobber sinks on its way
+  Cast(play, {painting.x, painting.y, painting.z});
   EXPECT_EQ(play.Id(painting), ItemId::Air);
   int fallen = 0;
   for (const auto& item : play.Services().DropManager()->Items())

@@ -69,7 +69,7 @@ void PlayerFishingController::ThrowUpFishingRod() {
   const ItemPtr item = ItemSet::GetItemClone(ItemId::Bobber, 0, 1);
   if (!camera || !item) return;
   const Vec3 angle = camera->AimAngle(), direction = Engine::FromEuler(angle) * Vec3(0, 0, 1);
-  const Vec3 place = _player.Head()->Pose.Position() - Vec3(0, camera->CamType() == CamType::FPC ? 0.5f : 0.0f, 0);
+  const Vec3 place = _player.Head()->Pose.Position();
   const auto bobber = std::dynamic_pointer_cast<Quarvo::Bobber>(
       ProjectileHelper::GetProjectile(*item, _player.PlayerData().DimensionType, place, _container));
   if (!bobber) return;
