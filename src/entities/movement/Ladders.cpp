@@ -40,6 +40,16 @@ bool Climbs(bool isPlayer, Direction wall, Vec3& way) {
   return true;
 }
 
+bool IsLadder(const VoxelPtr& cell) { return RungAt(cell).ItemId() == ItemId::Ladder; }
+
+// Whether a ladder begins in that cell, and no shut trapdoor lies on it. The last rung may be missing: whoever builds a
+// ladder from below climbs out before he could set it.
+bool IsHole(const VoxelPtr& cell) {
+  const VoxelPtr above = cell.GetUp();
+  const bool isShort = cell.BlockData() == BlockDatas::AirBlock && IsLadder(cell.GetDown());
+  return (isShort || IsLadder(cell)) && !IsLadder(above) && !above.IsCollider();
+}
+
 }  // namespace
 
 BlockData RungAt(VoxelPtr cell) {
@@ -61,11 +71,14 @@ bool HoldsLadder(const Surroundings& around, Vec3& way) {
 // goes down until he lets go or jumps; at the foot he may walk out. Whoever has just come up walks over it as he likes.
 void UseHole(const Wishes& wishes, BodyState& body, Vec3& way, Place pos) {
   constexpr double NEAR = 0.35;  // blocks: whoever would pass the middle farther away walks on along the rim
-  const auto isLadder = [](const VoxelPtr& cell) { return RungAt(cell).ItemId() == ItemId::Ladder; };
-  const VoxelPtr below = wishes.Around.Feet.GetDown();
-  // Whoever builds one from below has stepped out before he sets the last rung.
-  const bool isShort = below.BlockData() == BlockDatas::AirBlock && isLadder(below.GetDown());
-  const bool isInside = isLadder(wishes.Around.Feet), isAbove = !isInside && (isShort || isLadder(below));
+  const VoxelPtr& feet = wishes.Around.Feet;
+  const bool isInside = IsLadder(feet);
+  VoxelPtr below = feet.GetDown();
+  if (!isInside && !IsHole(below)) {  // a long frame may lead him across the hole
+    const auto cellOf = [](Place place) { return Vector3i(std::floor(place.x + 0.5), 0, std::floor(place.z + 0.5)); };
+    below.GoToDirection(cellOf(pos + Place(way)) - cellOf(pos));
+  }
+  const bool isAbove = !isInside && IsHole(below);
   const bool hasLetGo = wishes.Data.Input == Vec3(0) || body.State == StateKind::Jump || body.State == StateKind::Soar;
   if ((body.Ladder == LadderUse::GoesDown && hasLetGo) || !(isInside || isAbove)) body.Ladder = LadderUse::None;
   if (isInside && body.Ladder == LadderUse::None) body.Ladder = LadderUse::Climbs;

@@ -23,7 +23,7 @@ class Ladders : public testing::TestWithParam<int> {
   TestPlay Play{{.Pictures = GetParam()}};
 };
 
-INSTANTIATE_TEST_SUITE_P(PicturesASecond, Ladders, testing::Values(20, 30, 60));
+INSTANTIATE_TEST_SUITE_P(PicturesASecond, Ladders, testing::Values(10, 20, 30, 60));
 
 TEST_P(Ladders, WhoLooksRoughlyAtOneOnAnOpenWallArrivesOnTheRoof) {
   constexpr int HEIGHT = 8;
@@ -140,6 +140,23 @@ TEST_P(Ladders, WhoWalksToTheHoleInWhichOneBeginsGoesDownUntilHeLetsGo) {
     const auto hasPassed = [&] { return Body().Position().x > 10; };
     EXPECT_TRUE(RoughHand(Play, i).Hold(HeldKeys::W, {100, TOP, 9}, 2, hasPassed)) << "who walks past it";
   }
+}
+
+TEST_P(Ladders, WhoWalksOverAShutTrapdoorAboveOneGetsAcross) {
+  constexpr int TOP = FOOT + 3;
+  constexpr BlockData SHUT = BlockData(ItemId::Wooden_Trapdoor, 0).WithHeight(2).WithWidth(2);
+  Play.Fill({4, FOOT, 4}, {12, TOP - 1, 12}, ROCK);
+  Play.Fill({8, FOOT, 8}, {8, TOP - 1, 8}, RUNG);
+  Play.Set({8, TOP, 8}, SHUT.WithAdditional(2));  // in the lower half of its cell
+  int arrived = 0;
+  for (int i = 0; i < TRIES; ++i) {
+    const Vector3i way = Vector3i::Directions4[size_t(i % 4)];
+    Play.Stand(Vector3i(8, TOP, 8) - way * 2);
+    arrived += RoughHand(Play, i).Hold(HeldKeys::W, Vec3(8, TOP, 8) + ToV3(way) * 50.0f, 1.5f, [&] {
+      return Engine::Length(Body().Position() - Vec3(8, TOP, 8) - ToV3(way) * 2.0f) < 1;
+    });
+  }
+  EXPECT_EQ(arrived, TRIES);
 }
 
 }  // namespace
