@@ -34,6 +34,7 @@ struct BodyState {
   bool JumpPressed = false;   // the input is held
   bool LiquidMoveUp = false;  // rises to the surface
   LadderUse Ladder = LadderUse::None;
+  Engine::Vec3 IntoHole{0};  // the direction in which it has walked into the hole of a ladder
 
   float FallSpeed = 0;  // blocks a second; negative while it rises
   Engine::Vec3 PrevVelocity{0};

@@ -50,6 +50,20 @@ bool IsHole(const VoxelPtr& cell) {
   return (isShort || IsLadder(cell)) && !IsLadder(above) && !above.IsCollider();
 }
 
+bool IsInTheWay(const VoxelPtr& cell) {
+  bool isShut = false;  // a door, a gate or a trapdoor
+  if (BlockHelper::IsCustomCollider(cell, cell.BlockData(), isShut)) return isShut;
+  return cell.IsCollider() && cell.BlockData().Height() > 0.5f;  // what is lower is a floor
+}
+
+// Whether a floor lies on that side, with room for him above it. His head may still be beside the ceiling: then he
+// presses against the wall until he is low enough.
+bool IsOpen(const VoxelPtr& feet, Vec3 way) {
+  const VoxelPtr side =
+      feet.GetToDirection(BlockHelper::GetVectorFromDirection(BlockHelper::GetDirectionFromVector(way)));
+  return !IsInTheWay(side) && !IsInTheWay(side.GetUp()) && (side.IsCollider() || side.GetDown().IsCollider());
+}
+
 }  // namespace
 
 BlockData RungAt(VoxelPtr cell) {
@@ -68,7 +82,8 @@ bool HoldsLadder(const Surroundings& around, Vec3& way) {
 }
 
 // Whoever walks over the hole in which a ladder begins would be across before he falls. So he is led to its middle, and
-// goes down until he lets go or jumps; at the foot he may walk out. Whoever has just come up walks over it as he likes.
+// goes down until he lets go, jumps or turns aside to a floor; at the foot he may walk out. Whoever has just come up
+// walks over it as he likes.
 void UseHole(const Wishes& wishes, BodyState& body, Vec3& way, Place pos) {
   constexpr double NEAR = 0.35;  // blocks: whoever would pass the middle farther away walks on along the rim
   const VoxelPtr& feet = wishes.Around.Feet;
@@ -90,11 +105,16 @@ void UseHole(const Wishes& wishes, BodyState& body, Vec3& way, Place pos) {
     const Place ahead = Normalize(way);
     const double along = glm::dot(toMiddle, ahead), aside = glm::length(toMiddle - ahead * along);
     const auto isFloor = [&](Vector3i side) { return below.GetToDirection(side).IsCollider(); };
-    if (along > 0 && aside < NEAR && std::ranges::all_of(Vector3i::Directions4, isFloor))
+    if (along > 0 && aside < NEAR && std::ranges::all_of(Vector3i::Directions4, isFloor)) {
       body.Ladder = LadderUse::GoesDown;
+      body.IntoHole = ahead;
+    }
   }
   const bool isAtFoot = isInside && body.PrevVelocity.y >= 0;
   if (body.Ladder != LadderUse::GoesDown || isAtFoot) return;
+  constexpr float COS_45 = 0.7071f;
+  const bool hasTurned = glm::dot(Normalize(way), body.IntoHole) < COS_45;
+  if (isInside && hasTurned && IsOpen(feet, way)) return;
   const double left = glm::length(toMiddle), most = glm::length(way);
   way = Vec3(left > most ? toMiddle * (most / left) : toMiddle);
 }

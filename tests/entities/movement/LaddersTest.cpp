@@ -142,6 +142,47 @@ TEST_P(Ladders, WhoWalksToTheHoleInWhichOneBeginsGoesDownUntilHeLetsGo) {
   }
 }
 
+// Through a house of three storeys, or down a shaft with tunnels to the East and the West, with W held all the way. The
+// ladder hangs on the North wall.
+TEST_P(Ladders, WhoTurnsToAnOpenSideOnHisWayDownGetsOffThere) {
+  constexpr int MIDDLE = FOOT + 4, TOP = FOOT + 8, DESCENTS = 16;
+  constexpr Vector3i NORTH(0, 0, 1), EAST(1, 0, 0), SOUTH = -NORTH, WEST = -EAST;
+  struct Case {
+    const char* Name;
+    bool IsShaft;
+    Vector3i IntoHole, Then;
+    bool GetsOff;
+  };
+  for (const Case& c : {Case{"to the side", false, NORTH, EAST, true}, Case{"back", false, NORTH, SOUTH, true},
+                        Case{"straight on", false, WEST, WEST, false}, Case{"to the ladder", false, WEST, NORTH, false},
+                        Case{"into a tunnel", true, NORTH, EAST, true}, Case{"into the other", true, NORTH, WEST, true},
+                        Case{"to the rock", true, EAST, SOUTH, false}}) {
+    SCOPED_TRACE(c.Name);
+    Play.Fill({2, FOOT, 2}, {14, TOP - 1, 9}, ROCK);
+    for (const int floor : {FOOT, MIDDLE})
+      if (!c.IsShaft) Play.Fill({2, floor, 2}, {14, floor + 2, 8}, BlockData());
+    Play.Fill({2, MIDDLE, 8}, {14, MIDDLE + 1, 8}, BlockData());
+    Play.Fill({8, FOOT, 8}, {8, TOP - 1, 8}, RUNG);
+    const auto height = [&] { return Body().Position().y; };
+    int gotOff = 0, arrived = 0;
+    for (int i = 0; i < DESCENTS; ++i) {
+      Play.Stand(Vector3i(8, TOP, 8) - c.IntoHole * (2 + i % 3));
+      RoughHand hand(Play, i);
+      hand.Hold(HeldKeys::W, {8, TOP, 8}, 3, [&] { return height() < TOP; });
+      const float turns = MIDDLE + 0.1f + 0.1f * float(i);
+      hand.Hold(HeldKeys::W, Body().Position() + ToV3(c.IntoHole) * 50.0f, 5, [&] { return height() < turns; });
+      const auto isOff = [&] {
+        return Engine::Length(Body().Position() - Vec3(8, MIDDLE, 8)) > 2 && height() >= MIDDLE;
+      };
+      const auto isDown = [&] { return height() < FOOT + 0.1f; };
+      hand.Hold(HeldKeys::W, Body().Position() + ToV3(c.Then) * 50.0f, 8, [&] { return isOff() || isDown(); });
+      gotOff += isOff();
+      arrived += isDown();
+    }
+    EXPECT_GE(c.GetsOff ? gotOff : arrived, DESCENTS - 1);
+  }
+}
+
 TEST_P(Ladders, WhoWalksOverAShutTrapdoorAboveOneGetsAcross) {
   constexpr int TOP = FOOT + 3;
   constexpr BlockData SHUT = BlockData(ItemId::Wooden_Trapdoor, 0).WithHeight(2).WithWidth(2);
