@@ -157,7 +157,7 @@ void UiSystem::State::OnDown(int finger, Vec2 pixel) {
 // A click that slips over the edge of its control counts where it has begun.
 Ref<Control> UiSystem::State::Press::Below(Vec2 pixel) const {
   const bool hasOnlySlipped = IsStill && !IsDragTaken && IsStillClick(pixel - Start);
-  return hasOnlySlipped ? Pressed : Ui::ControlPressedAt(pixel);
+  return Ui::ControlPressedAt(hasOnlySlipped ? Start : pixel);
 }
 
 void UiSystem::State::OnUp(int finger, Vec2 pixel, float) {

@@ -383,6 +383,31 @@ TEST_F(WidgetTest, AClickThatSlipsOverAnEdgeCountsWhereItBegan) {
   }
 }
 
+// A screen may close or another come while the button is down.
+TEST_F(WidgetTest, APressOnWhatIsHiddenOrCoveredBeforeItEndsIsNoClick) {
+  using Kind = RawEvent::Kind;
+  const ObjectRef screen = Show(R"(<Screen><Button name="A" anchor="centre" size="400 100"/>
+    <Button name="Above" anchor="centre" size="400 100" active="false"/></Screen>)");
+  const ObjectRef a = FindPart(screen, "A"), above = FindPart(screen, "Above");
+  int clicks = 0;
+  const Subscription click = a->Find<Button>()->Clicked.Subscribe([&] { ++clicks; });
+  const Vec2 place = MiddleOf(*a->Find<Button>());
+  for (const bool isMouse : {true, false})
+    for (const ObjectRef& changed : {a, above}) {
+      const auto send = [&](Kind what) {
+        App.Window()->Received.Raise({.What = what, .Id = 1, .Position = place});
+        Run(2);
+      };
+      const bool wasActive = changed->IsActive();
+      send(isMouse ? Kind::PointerDown : Kind::TouchDown);
+      changed->SetActive(!wasActive);
+      send(isMouse ? Kind::PointerUp : Kind::TouchUp);
+      changed->SetActive(wasActive);
+      EXPECT_EQ(clicks, 0) << (isMouse ? "mouse " : "finger ") << changed->Name;
+      Run(30);
+    }
+}
+
 TEST_F(WidgetTest, ASwipeOverASliderScrollsItsList) {
   const ObjectRef screen = Show(R"(<Screen><ScrollView size="400 300" inertia="false">
     <Node anchor="stretchTop" size="0 900"><Slider anchor="top" size="400 100" max="100" value="10"/></Node></ScrollView></Screen>)");
