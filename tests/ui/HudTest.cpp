@@ -8,6 +8,7 @@
 #include "engine/frame/Time.h"
 #include "engine/gfx/Camera.h"
 #include "engine/input/Mouse.h"
+#include "engine/platform/Device.h"
 #include "engine/platform/Key.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
@@ -103,6 +104,13 @@ TEST_F(HudTest, AThumbMovesThePlayerAndLetsHimStand) {
   Touch(Kind::TouchUp, Middle(hud, "Right"));
   Game.Run(10);
   start = body.Position();
+  Touch(Kind::TouchDown, (Middle(hud, "Forward") + Middle(hud, "UpRight")) / 2.0f);
+  Game.Run(20);
+  EXPECT_GT(body.Position().z, start.z + 2) << "between two arrows";
+
+  Touch(Kind::TouchUp, Middle(hud, "Forward"));
+  Game.Run(10);
+  start = body.Position();
   Game.Run(10);
   EXPECT_NEAR(glm::distance(body.Position(), start), 0, 1e-3f);
 
@@ -115,6 +123,47 @@ TEST_F(HudTest, AThumbMovesThePlayerAndLetsHimStand) {
   EXPECT_TRUE(body.IsSneaking());
   Tap(Middle(hud, "Sneak"));
   EXPECT_FALSE(body.IsSneaking());
+}
+
+// Two phones, each as dense for its size as it is: 1560x720 at 267 dpi, and 1280x592 at 320.
+TEST_F(HudTest, EachPartOfAnArrowMovesThePlayer) {
+  Tap({160, 60});
+  Game.App().Window()->SetSize({320, 148});
+  Game.Run();
+  const auto& hud = Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel);
+  const auto& hotbar = Screen<HotbarPanel>(PanelType::HotbarPanel);
+  IGameSettings& settings = *Game.Locator().GameSettings();
+  constexpr float HALF_A_GAP = 0.05f;
+  // Of 15 by 15 places on the picture of `part`, and on this share of its size around it, those that belong to
+  // something else than `control`.
+  const auto lost = [](const Panel& screen, std::string_view part, const char* control, float around = 0) {
+    constexpr int PLACES = 15;
+    Engine::Rect picture = Engine::RectNode::Of(*Engine::FindPart(screen.Root(), part)).PixelRect();
+    const Engine::Vec2 more = picture.Size() * around;
+    picture = {picture.X - more.x, picture.Y - more.y, picture.Width + 2 * more.x, picture.Height + 2 * more.y};
+    std::string others;
+    for (int i = 0; i < PLACES * PLACES; ++i) {
+      const Engine::Vec2 share = (Engine::Vec2(i % PLACES, i / PLACES) + 0.5f) / float(PLACES);
+      const auto pressed = Engine::Ui::ControlPressedAt(picture.Min() + share * picture.Size());
+      if (!pressed || pressed->Object().Name != control) others += (pressed ? pressed->Object().Name : "world") + " ";
+    }
+    return others;
+  };
+  for (const float pixelsPerInch : {267 * 320 / 1560.0f, 320 * 320 / 1280.0f})
+    for (const float size : {75, 50})
+      for (const bool isLeftHanded : {false, true}) {
+        SCOPED_TRACE(testing::Message() << pixelsPerInch << " dpi, size " << size << ", left hand " << isLeftHanded);
+        settings.SetControlsSize(size);
+        settings.SetLeftHand(isLeftHanded);
+        Engine::DeviceInfo device = Engine::Device::Info();
+        device.PixelsPerInch = pixelsPerInch;
+        Engine::Device::Replace(device);
+        Game.Run(2);
+        for (const char* arrow : {"Pad/UpLeft", "Pad/Forward", "Pad/UpRight", "Pad/Left", "Pad/Right", "Pad/Back"})
+          EXPECT_EQ(lost(hud, arrow, "Pad", HALF_A_GAP), "") << arrow;
+        for (const char* button : {"Sneak", "JumpButton"}) EXPECT_EQ(lost(hud, button, button), "");
+        for (const char* button : {"Slot1", "Slot8", "Backpack"}) EXPECT_EQ(lost(hotbar, button, button), "");
+      }
 }
 
 TEST_F(HudTest, ADoubleTapThatClosesAScreenBuildsNothing) {

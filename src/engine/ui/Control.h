@@ -33,7 +33,8 @@ class Control : public Component {
 
   bool IsWayOut = false;  // leads back: the second press of a double one also counts on the screen to which it leads
 
-  // Attribute "yields": where it shows nothing, a finger presses another control that lies within 2 mm instead.
+  // Attribute "yields": between its parts a finger presses what is nearest within 2 mm, be it one of them or another
+  // control.
   bool Yields = false;
 
   // Attribute "exact": a finger that comes down beside it presses nothing. For what deletes something for good.

@@ -19,7 +19,11 @@ namespace {
 
 // How far apart, in units, the two halves of a double click or tap may be. Fingers scatter by about a button.
 constexpr float SAME_CLICK = 20, SAME_TAP = 100;
-constexpr float FINGER_MISSES = 2 / 25.4f;  // inch
+
+float FingerMisses() {  // by so many pixels at most
+  constexpr float INCHES = 2 / 25.4f;
+  return INCHES * Device::Info().PixelsPerInch;
+}
 
 bool IsSamePlace(Vec2 a, Vec2 b) {
   const float most = Input::ActiveDevice() == InputDevice::Keyboard ? SAME_CLICK : SAME_TAP;
@@ -121,12 +125,22 @@ void UiSystem::State::NotePress(Means by, std::optional<int> finger, Vec2 pixel,
   UiAccess::SetRepeat(*control, count);
 }
 
-// The point of a control that lies nearest to this one.
-static Vec2 NearestIn(const Control& control, Vec2 pixel) {
-  const Ref<RectNode> node = control.Object().Find<RectNode>();
+static Vec2 NearestIn(const SceneObject& object, Vec2 pixel) {
+  const Ref<RectNode> node = object.Find<RectNode>();
   if (!node) return pixel;
   const Rect place = node->PixelRect();
   return glm::clamp(pixel, place.Min() + 0.5f, glm::max(place.Max() - 0.5f, place.Min() + 0.5f));
+}
+
+// The point of a control that lies nearest to this one. One that yields has only its parts.
+static Vec2 NearestIn(const Control& control, Vec2 pixel) {
+  if (!control.Yields) return NearestIn(control.Object(), pixel);
+  Vec2 nearest(INFINITY);
+  for (int i = 0; i < control.Object().ChildCount(); ++i)
+    if (const Vec2 edge = NearestIn(*control.Object().ChildAt(i), pixel);
+        glm::distance(pixel, edge) < glm::distance(pixel, nearest))
+      nearest = edge;
+  return nearest;
 }
 
 // A press that comes too early does nothing, and the pause begins anew when it is let go.
@@ -149,7 +163,9 @@ void UiSystem::State::OnDown(int finger, Vec2 pixel) {
   Presses[finger] = {.Pressed = control, .Start = pixel};
   control->SetPressed(true);
   const bool isMissed = Ui::ControlAt(pixel) != control;
-  UiAccess::Press(*control, finger, isMissed ? NearestIn(*control, pixel) : pixel);
+  const Vec2 edge = NearestIn(*control, pixel);
+  const bool isBesideAPart = control->Yields && glm::distance(pixel, edge) < FingerMisses();
+  UiAccess::Press(*control, finger, isMissed || isBesideAPart ? edge : pixel);
   if (!isMissed || !control) return;
   if (const Ref<PressHold> hold = control->Object().Find<PressHold>()) hold->Miss(finger);
 }
@@ -337,11 +353,10 @@ Ref<Control> ControlPressedAt(Vec2 pixel) {
   const bool yields = pressed && pressed->Yields && &pressed->Object() == &hit->Object();
   if ((pressed && !yields) || Input::ActiveDevice() != InputDevice::Touch) return pressed;
   Ref<Control> missed;
-  float nearest = FINGER_MISSES * Device::Info().PixelsPerInch;
+  float nearest = FingerMisses();
   for (const Canvas* canvas : UiAccess::State().Canvases) {
     if (canvas->Object().Parent() && canvas->Object().Parent()->FindAbove<Canvas>()) continue;
     for (const Ref<Control>& control : canvas->Object().FindAll<Control>(false)) {
-      if (control->Yields && yields) continue;
       const Vec2 edge = NearestIn(*control, pixel);
       const float away = glm::distance(pixel, edge);
       if (away < nearest && ControlAt(edge) == control) missed = control, nearest = away;  // else something covers it
