@@ -63,6 +63,14 @@ static Sample Affected(const char* name, std::vector<KitloCore::PotionType> more
           }};
 }
 
+static Sample Task(const char* name, int quest) {
+  return {PanelType::QuestDescriptionPanel, name, Sample::Place::World, [quest](UIManager& screens, IServiceLocator&) {
+            QuestDescriptionPanelOptions options;
+            options.Quest = QuestSet::GetQuestById(quest);
+            screens.Show(PanelType::QuestDescriptionPanel, std::move(options));
+          }};
+}
+
 std::vector<Sample> SessionSamples() {
   return {
       {PanelType::ConsolePanel, "help", Sample::Place::World,
@@ -127,24 +135,10 @@ std::vector<Sample> SessionSamples() {
          options.QuestsJournal = Player(services)->QuestsJournal();
          screens.Show(PanelType::QuestJournalPanel, std::move(options));
        }},
-      {PanelType::QuestDescriptionPanel, "several", Sample::Place::World,
-       [](UIManager& screens, IServiceLocator&) {
-         QuestDescriptionPanelOptions options;
-         options.Quest = QuestSet::GetQuestById(23);
-         screens.Show(PanelType::QuestDescriptionPanel, std::move(options));
-       }},
-      {PanelType::QuestDescriptionPanel, "the longest text", Sample::Place::World,
-       [](UIManager& screens, IServiceLocator&) {
-         QuestDescriptionPanelOptions options;
-         options.Quest = QuestSet::GetQuestById(18);
-         screens.Show(PanelType::QuestDescriptionPanel, std::move(options));
-       }},
-      {PanelType::QuestDescriptionPanel, "many things", Sample::Place::World,
-       [](UIManager& screens, IServiceLocator&) {
-         QuestDescriptionPanelOptions options;
-         options.Quest = QuestSet::GetQuestById(45);
-         screens.Show(PanelType::QuestDescriptionPanel, std::move(options));
-       }},
+      Task("several", 23),
+      Task("the longest text", 18),
+      Task("many things", 45),
+      Task("words for each device", 29),
       {PanelType::QuestCompletedPanel, "paid", Sample::Place::World,
        [](UIManager& screens, IServiceLocator& services) {
          QuestCompletedPanelOptions options;

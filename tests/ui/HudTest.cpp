@@ -528,6 +528,25 @@ TEST_F(HudTest, TheKeyThatOpensAScreenClosesIt) {
   EXPECT_EQ(after(Engine::Key::J), PanelType::PlayerHUDPanel) << "also from a single task";
 }
 
+TEST_F(HudTest, ATaskNamesTheDeviceInUseAlsoWhenThatChanges) {
+  QuestDescriptionPanelOptions task;
+  task.Quest = QuestSet::GetQuestById(0);
+  UIManager::Instance().Show(PanelType::QuestDescriptionPanel, std::move(task));
+  const Panel& screen = *UIManager::Instance().ActivePanel();
+  const auto begins = [&](const std::string& words) {
+    const std::string text = Engine::FindPart(screen.Root(), "Description")->Find<Engine::Label>()->Text();
+    EXPECT_EQ(text.substr(0, words.size()), words);
+  };
+  Touch(Kind::TouchDown, Middle(screen, "Description"));
+  begins("Press the backpack at the end of the bar at the bottom. ");
+  Touch(Kind::TouchUp, Middle(screen, "Description"));
+  Press(Engine::PadButton::Up);
+  begins("Press Y to open it. ");
+  Game.App().Window()->Received.Raise({.What = Kind::Wheel, .Delta = {0, 1}});
+  Game.Run();
+  begins("Press E to open it. ");
+}
+
 TEST_F(HudTest, TheBarsFollowThePlayer) {
   const IPlayTestPlayerStatsPanel& bars = Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel).Stats();
   Player().PlayerStats()->SetHealth(5);

@@ -32,9 +32,10 @@ std::vector<std::string> TextLines(const fs::path& file) {  // without comments
 
 std::string IdOf(const std::string& line) { return line.substr(0, line.find('\t')); }
 
-// The parts of a text that are filled in while the game runs: {0} and some words.
-std::set<std::string> Placeholders(const std::string& text) {
-  static const std::regex words("\\{\\d\\}|[%#]|NICKNAME|MINIGAME_TYPE|GAME_NAME");
+// The parts of a text that are filled in while the game runs: {0}, some words, and the signs around words for one
+// device.
+std::multiset<std::string> Placeholders(const std::string& text) {
+  static const std::regex words("\\{\\d\\}|[%#|\\[\\]]|NICKNAME|MINIGAME_TYPE|GAME_NAME");
   return {std::sregex_token_iterator(text.begin(), text.end(), words), std::sregex_token_iterator()};
 }
 

@@ -1,7 +1,9 @@
 #include "ui/quests/QuestDescriptionPanel.h"
 
+#include <regex>
 #include <stdexcept>
 
+#include "engine/input/Input.h"
 #include "items/ItemSet.h"
 #include "mechanics/quests/QuestCondition.h"
 #include "shell/ILocalizationController.h"
@@ -18,6 +20,16 @@ namespace {
 bool ShowsItems(ConditionType type) {
   return type == ConditionType::Collect || type == ConditionType::Craft || type == ConditionType::BuildBlock ||
          type == ConditionType::Eat || type == ConditionType::UseItemOnBlock || type == ConditionType::UseItemOnEntity;
+}
+
+// Of each "[with fingers|with keys and mouse|with a pad]" the words for the device that is in use.
+std::string InWordsOfDevice(const std::string& text) {
+  static const std::regex choice(R"(\[([^|\]]*)\|([^|\]]*)\|([^|\]]*)\])");
+  const Engine::InputDevice device = Engine::Input::ActiveDevice();
+  return std::regex_replace(text, choice,
+                            device == Engine::InputDevice::Touch      ? "$1"
+                            : device == Engine::InputDevice::Keyboard ? "$2"
+                                                                      : "$3");
 }
 
 }  // namespace
@@ -38,7 +50,9 @@ void QuestDescriptionPanel::Open(PanelParams options) {
   _taskItems.HideAll();
   _rewards.HideAll();
   SetText("Title", quest.QuestName());
-  SetText("Description", quest.Description());
+  const auto describe = [this, task = shown->Quest] { SetText("Description", InWordsOfDevice(task->Description())); };
+  describe();
+  WhileOpen(Engine::Input::DeviceChanged.Subscribe([describe](Engine::InputDevice) { describe(); }));
   ShowTask(quest);
   for (const QuestReward& reward : quest.QuestRewards)
     if (IsPaid(reward))
