@@ -202,6 +202,6 @@ QEL_ENUM(
     QuadCopterRise = 1221, QuadCopterPrevious = 1222, QuadCopterNext = 1223, QuadCopterBack = 1224,
     ProductLiesInFront = 1225, OtherWorldsAreUnder = 1240, BeaconNeedsPyramid = 1241, BlueprintsNeedQuality = 1242,
     OnlyCreativeIsOpened = 1243, TypeInvitation = 1244, TakeBucketOut = 1245, InvitationNeedsRelay = 1246,
-    RestsTogether = 1247, TooSlowForMore = 1248)
+    RestsTogether = 1247, TooSlowForMore = 1248, FromBackpack = 1249)
 
 }  // namespace Qel::Quarvo
