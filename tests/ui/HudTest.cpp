@@ -528,6 +528,28 @@ TEST_F(HudTest, TheKeyThatOpensAScreenClosesIt) {
   EXPECT_EQ(after(Engine::Key::J), PanelType::PlayerHUDPanel) << "also from a single task";
 }
 
+TEST_F(HudTest, QuickSlotsAreAsWideBelowTheStickAsBesideTheLowestArrow) {
+  IGameSettings& settings = *Game.Locator().GameSettings();
+  settings.SetControlsSize(100);
+  Game.App().Window()->SetSize({320, 148});
+  float widths[2];
+  for (const bool isStick : {false, true}) {
+    settings.SetUseJoystick(!isStick);
+    settings.SetUseJoystick(isStick);
+    Game.Run(2);
+    Tap({160, 100});
+    Game.Run(2);
+    const auto rectOf = [](const Panel& screen, std::string_view part) {
+      return Engine::RectNode::Of(*Engine::FindPart(screen.Root(), part)).PixelRect();
+    };
+    const Engine::Rect slot = rectOf(Screen<HotbarPanel>(PanelType::HotbarPanel), "Slot1");
+    widths[isStick] = slot.Width;
+    EXPECT_FALSE(
+        slot.Overlaps(rectOf(Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel), isStick ? "Stick" : "Pad/Back")));
+  }
+  EXPECT_EQ(widths[0], widths[1]);
+}
+
 TEST_F(HudTest, ATaskNamesTheDeviceInUseAlsoWhenThatChanges) {
   QuestDescriptionPanelOptions task;
   task.Quest = QuestSet::GetQuestById(0);

@@ -151,9 +151,9 @@ float ControlsPanel::WidthBetween() const { return WidthBeside(1); }
 
 float ControlsPanel::WidthBelow() const {
   constexpr float SLOTS = 112;            // units that the quick slots reach up to
-  constexpr float LOWEST = 272 / 416.0f;  // of the pad, where its lowest arrow ends
+  constexpr float LOWEST = 272 / 416.0f;  // of the pad, where its lowest arrow ends; the stick stands above the slots
   if (_movement->AnchoredPosition().y >= SLOTS) return Engine::RectNode::Of(Object()).LocalRect().Width;
-  return WidthBeside(_joystick ? 1 : LOWEST);
+  return WidthBeside(LOWEST);
 }
 
 void ControlsPanel::Open(IClientPlayerController& player) {
