@@ -76,6 +76,34 @@ TEST(Drops, TheShadowOfAThrownThingLiesOnTheGround) {
   EXPECT_GT(highest, TestPlay::GROUND + 1.5f) << "it flew";
 }
 
+TEST(Drops, LieOnWhatIsDrawn) {
+  struct Case {
+    const char* Name;
+    BlockData Floor;
+    float Top;  // above the floor of its cell
+  };
+  const Case cases[] = {{"a slab", BlockData(ItemId::Stone_Slab, 0).WithHeight(7), 0.5f},
+                        {"an upper slab", BlockData(ItemId::Stone_Slab, 0).WithHeight(7).WithAdditional(1), 1},
+                        {"a shut trapdoor in the floor", BlockData(ItemId::Wooden_Trapdoor, 0).WithHeight(2), 1},
+                        {"snow", BlockData(ItemId::Snow, 0).WithHeight(4).WithAdditional(2), 5 / 16.0f},
+                        {"deep snow", BlockData(ItemId::Snow, 0).WithHeight(10).WithAdditional(5), 11 / 16.0f}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    play.Fill(FAR - Vector3i(2, 0, 2), FAR + Vector3i(2, 0, 2), c.Floor);
+    play.Tick(2);
+    play.Services().DropManager()->Drop(UPPER, ToV3(FAR + Vector3i(0, 2, 0)), Stack(ItemId::Bread, 1), DropType::Fall);
+    for (const bool isBack : {false, true}) {
+      if (isBack) play.ComeBack();
+      play.Tick(60);
+      ASSERT_EQ(Shadow::ActiveItems.size(), 1u);
+      const std::optional<Engine::Vec3> shadow = Shadow::ActiveItems.front()->Position();
+      ASSERT_TRUE(shadow);
+      EXPECT_NEAR(shadow->y, float(FAR.y) - 0.5f + c.Top, 0.02f) << isBack;
+    }
+  }
+}
+
 TEST(Drops, EqualStacksJoin) {
   TestPlay play;
   for (int i = 0; i < 3; ++i) {

@@ -53,6 +53,13 @@ Vec3 Spread(float radius) {  // a random point in a ball
 bool IsListed(const Chunk& chunk, const DropableItem* item) {
   return std::ranges::find(chunk.ChunkItems, item) != chunk.ChunkItems.end();
 }
+// How high things lie that have fallen into the cell above `ground`: on what is drawn there.
+float HeightOn(const IWorld& world, DimensionType dimension, Vector3i ground) {
+  const BlockData block = world.GetBlock(dimension, ground), above = world.GetBlock(dimension, ground + Vector3i::Up);
+  if (above.ItemId() == ItemId::Snow) return float(ground.y) + 1 + above.GetBoundBox().Top();
+  return float(ground.y) + (block.Block().IsCollider() ? block.GetBoundBox().Top() : 1);
+}
+
 bool IsProjectile(const Item& item) { return DropableItem::ProjectileCanStuckInBlock(item.ItemId); }
 
 }  // namespace
@@ -204,17 +211,16 @@ void DropableItem::Land() {
   if (!world.GetBlock(Dimension, ground).Block().IsCollider()) {
     for (int i = 0; i < DEEPEST_FALL && ground.y > 0 && !world.GetBlock(Dimension, ground).Block().IsCollider(); ++i)
       --ground.y;
-    const Vec3 below(at.x, float(ground.y + 1), at.z);
     _view->MoveTo(
-        below, [this] { Follow(); }, [this, below] { Rest(below); }, 5);
+        {at.x, float(ground.y + 1), at.z}, [this] { Follow(); }, [this, at, ground] { RestOn(ground, at); }, 5);
     return;
   }
-  Rest({at.x, float(ground.y) + world.GetBlock(Dimension, ground).Height(), at.z});
+  RestOn(ground, at);
 }
 
-void DropableItem::Rest(Vec3 place) {
+void DropableItem::RestOn(Vector3i ground, Vec3 place) {
   if (_isDisposed || !_view) return;
-  ItemPosition = _view->Root.Position = place;
+  ItemPosition = _view->Root.Position = {place.x, HeightOn(*_container.World(), Dimension, ground), place.z};
   OnGround = true;
   DropType = Quarvo::DropType::InstantPlace;
   _view->RotateAnim(true);
@@ -246,7 +252,8 @@ void DropableItem::Settle(int attempt) {
         target, [this] { Follow(); }, Ending({}, attempt + 1), 0);
   };
   const BlockHelper::BlockUnderData under = BlockHelper::CheckBlockUnder(world, Dimension, block);
-  if (under.IsOk && RoundToV3i(under.Position) != block) return moveOn(under.Position);
+  const bool isOnSnow = world.GetBlock(Dimension, block + Vector3i::Down).ItemId() == ItemId::Snow;
+  if (under.IsOk && RoundToV3i(under.Position) != block && !isOnSnow) return moveOn(under.Position);
   if (world.GetBlock(Dimension, block).Block().IsCollider() && ItemPosition.y - std::trunc(ItemPosition.y) >= 0.5f) {
     const Vector3i free = BlockHelper::GetNearestEmptyBlock(world, Dimension, block, false, false);
     if (free != block && free != Vector3i()) moveOn(ToV3(free));
@@ -347,7 +354,8 @@ void DropableItem::OnSingleBlockChanged(const BlockChangedDataItem& change) {
     // A full block instead of a slab leaves no room for what lay on that.
     const bool isBuried = !IsProjectile(*this) && old.Block().IsCollider() &&
                           ItemPosition.y < float(change.WorldBlockPos.y) + now.Height() - 0.1f;
-    if (now.Block().IsCollider() && (change.WorldBlockPos == block || isBuried)) {
+    const bool isThrownOff = change.WorldBlockPos == block || Is::TrapDoorType(old);
+    if (now.Block().IsCollider() && (isThrownOff || isBuried)) {
       const float angle = RandomManager::NextFloat(0, 6.2832f), wide = std::sqrt(RandomManager::NextFloat(0, 1));
       if (now.ItemId() == ItemId::Piston_Head) return Jump(ToV3(now.FaceDirection()), 5);
       return Jump(Engine::Normalize({wide * std::cos(angle), 2, wide * std::sin(angle)}), 7);

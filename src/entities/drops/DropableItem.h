@@ -102,7 +102,7 @@ class DropableItem : public Item, public std::enable_shared_from_this<DropableIt
   std::function<void()> Ending(std::function<void()> onFinished, int attempt);
   void Follow();
   void Land();
-  void Rest(Engine::Vec3 place);
+  void RestOn(Vector3i ground, Engine::Vec3 place);
   void Settle(int attempt);  // looks whether it may stay; disposed after MAX_ATTEMPTS in a row
   void BecomeOrdinary();     // an arrow that no longer sticks
   bool ComesHome() const;    // a thrown trident with loyalty: nothing burns it on its way

@@ -142,7 +142,7 @@ void ItemGO::UpdateLight() {
     _ground = isDeep ? GROUND : float(block.y) - 0.5f + own.Height() - Root.Position.y;
   } else {
     const bool isCarried = under.Block().IsCollider() && own.ItemId() == ItemId::Air;
-    const float top = float(block.y) - 1 + under.Height() + GROUND - Root.Position.y;
+    const float top = float(block.y) - 1 + under.GetBoundBox().Top() + GROUND - Root.Position.y;
     _ground = isCarried ? std::clamp(top, GROUND - 1, GROUND) : GROUND;
   }
   if (_container->GameSettings()->GetPerformance() < DevicePerformance::Medium) {  // slow devices do not read the light
