@@ -57,11 +57,15 @@ bool IsInTheWay(const VoxelPtr& cell) {
 }
 
 // Whether a floor lies on that side, with room for him above it. His head may still be beside the ceiling: then he
-// presses against the wall until he is low enough.
+// presses against the wall until he is low enough. Or the floor is a step above him, since nobody sees his feet pass
+// it; but he does not get back to the one from which he has come.
 bool IsOpen(const VoxelPtr& feet, Vec3 way) {
+  const auto isFree = [](const VoxelPtr& cell) {
+    return !IsInTheWay(cell) && !IsInTheWay(cell.GetUp()) && (cell.IsCollider() || cell.GetDown().IsCollider());
+  };
   const VoxelPtr side =
       feet.GetToDirection(BlockHelper::GetVectorFromDirection(BlockHelper::GetDirectionFromVector(way)));
-  return !IsInTheWay(side) && !IsInTheWay(side.GetUp()) && (side.IsCollider() || side.GetDown().IsCollider());
+  return isFree(side) || (IsLadder(feet.GetUp()) && isFree(side.GetUp()));
 }
 
 }  // namespace

@@ -169,10 +169,10 @@ TEST_P(Ladders, WhoTurnsToAnOpenSideOnHisWayDownGetsOffThere) {
       Play.Stand(Vector3i(8, TOP, 8) - c.IntoHole * (2 + i % 3));
       RoughHand hand(Play, i);
       hand.Hold(HeldKeys::W, {8, TOP, 8}, 3, [&] { return height() < TOP; });
-      const float turns = MIDDLE + 0.1f + 0.1f * float(i);
+      const float turns = MIDDLE - 0.8f + 0.3f * float(i);  // a little too late, or at once
       hand.Hold(HeldKeys::W, Body().Position() + ToV3(c.IntoHole) * 50.0f, 5, [&] { return height() < turns; });
       const auto isOff = [&] {
-        return Engine::Length(Body().Position() - Vec3(8, MIDDLE, 8)) > 2 && height() >= MIDDLE;
+        return Engine::Length(Body().Position() - Vec3(8, MIDDLE, 8)) > 2 && std::abs(height() - MIDDLE) < 0.1f;
       };
       const auto isDown = [&] { return height() < FOOT + 0.1f; };
       hand.Hold(HeldKeys::W, Body().Position() + ToV3(c.Then) * 50.0f, 8, [&] { return isOff() || isDown(); });
