@@ -9,6 +9,7 @@
 #include "engine/frame/Time.h"
 #include "entities/drops/ItemHelper.h"
 #include "entities/effects/IEffectManager.h"
+#include "entities/movement/Ladders.h"
 #include "entities/movement/MovementController.h"
 #include "furniture/FurnitureInfo.h"
 #include "helpers/values/Conversions.h"
@@ -56,22 +57,6 @@ DiggingEffects EffectsOf(const PlayerMob& body) {
           .AquaAffinity = effects.AquaAffinity(),
           .DigMultiplayer = effects.DigMultiplayer(),
           .HasteFactor = effects.HasteFactor()};
-}
-
-// Whoever hangs on a ladder looks over its upper end, and yet means the next rung.
-AABBRaycastResult AtNextRung(const AABBRaycastResult& hit, const PlayerMob& body) {
-  VoxelPtr next = body.MovementController()->FeetPtr();
-  const BlockData last = next.BlockData();
-  if (last.ItemId() != ItemId::Ladder || hit.SurroundingBlock.BlockData().IsBlueprint()) return hit;
-  while (next.BlockData().ItemId() == ItemId::Ladder) next.GoUp();
-  const Vector3i end = next.WorldPos(), aimed = hit.SurroundingBlock.Position();
-  const auto isAbove = [&](Vector3i cell) { return cell.x == end.x && cell.z == end.z && cell.y > end.y; };
-  if (!isAbove(aimed) && !isAbove(aimed + ToV3i(hit.Normal))) return hit;  // the first: at rungs above a gap
-  const VoxelPtr wall = next.GetToDirection(ToV3i(last.OverlayDirection()));
-  return {.SurroundingBlock = {wall.WorldPos(), wall.BlockData(), true, false},
-          .Normal = -ToV3(last.OverlayDirection()),
-          .Point = hit.Point,
-          .Distance = hit.Distance};
 }
 
 }  // namespace
@@ -200,7 +185,7 @@ void BuildManager::Build(Vec2 screen) {
   tellOfPiece(false);
   AABBRaycastResult hit = FindTapped(screen, id == ItemId::Boat ? Search::Nearest : Search::NearestNonLiquid);
   if (hit == AABBRaycastResult::None || !CanDig(hit.Point, Player, true)) return;
-  if (id == ItemId::Ladder) hit = AtNextRung(hit, *Player.PlayerMob());
+  if (id == ItemId::Ladder) hit = AtNextRung(hit, Player.PlayerMob()->MovementController()->FeetPtr());
   const Vec3 look = GetLookDirection(Player);
   IBuildManager& rules = *_container.GeneralBuildManager();
   auto build = [&](bool checkOnly) {

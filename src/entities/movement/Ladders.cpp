@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "entities/movement/Wishes.h"
+#include "helpers/values/Conversions.h"
+#include "world/AABBRaycastResult.h"
 #include "world/BlockHelper.h"
 
 namespace Qel::Quarvo {
@@ -63,8 +65,7 @@ bool IsOpen(const VoxelPtr& feet, Vec3 way) {
   const auto isFree = [](const VoxelPtr& cell) {
     return !IsInTheWay(cell) && !IsInTheWay(cell.GetUp()) && (cell.IsCollider() || cell.GetDown().IsCollider());
   };
-  const VoxelPtr side =
-      feet.GetToDirection(BlockHelper::GetVectorFromDirection(BlockHelper::GetDirectionFromVector(way)));
+  const VoxelPtr side = feet.GetToDirection(ToV3i(BlockHelper::GetDirectionFromVector(way)));
   return isFree(side) || (IsLadder(feet.GetUp()) && isFree(side.GetUp()));
 }
 
@@ -140,6 +141,22 @@ void Climb(const Wishes& wishes, BodyState& body, Vec3& way, Place pos) {
   }
   if (next == BlockDatas::AirBlock) way.y = std::min(way.y, float(wishes.Around.Feet.LocalY() + HIGHEST - pos.y));
   if (body.Speed == SpeedKind::Sneaking && wishes.Data.VerticalInput == 0 && way.y < 0) way.y = 0;
+}
+
+AABBRaycastResult AtNextRung(const AABBRaycastResult& hit, VoxelPtr feet) {
+  const BlockData last = feet.BlockData();
+  if (last.ItemId() != ItemId::Ladder || hit.SurroundingBlock.BlockData().IsBlueprint()) return hit;
+  VoxelPtr next = feet;
+  while (next.BlockData().ItemId() == ItemId::Ladder) next.GoUp();
+  const Vector3i end = next.WorldPos(), aimed = hit.SurroundingBlock.Position();
+  const auto isAbove = [&](Vector3i cell) { return cell.x == end.x && cell.z == end.z && cell.y > end.y; };
+  const bool isAtUpperPart = isAbove(aimed);  // of a ladder with a gap
+  if (!isAtUpperPart && !isAbove(aimed + ToV3i(hit.Normal))) return hit;
+  const VoxelPtr wall = next.GetToDirection(ToV3i(last.OverlayDirection()));
+  return {.SurroundingBlock = {wall.WorldPos(), wall.BlockData(), true, false},
+          .Normal = -ToV3(last.OverlayDirection()),
+          .Point = hit.Point,
+          .Distance = hit.Distance};
 }
 
 }  // namespace Qel::Quarvo
