@@ -65,7 +65,12 @@ BaseBuildController::Aim& BaseBuildController::AimAt(Engine::Vec2 screen) const 
   const auto key = [](const Aim& a) {
     return std::tie(a.Ray.Origin, a.Ray.Direction, a.Distance, a._frame, a._version);
   };
-  if (key(aim) != key(_aim)) _aim = std::move(aim);
+  if (key(aim) == key(_aim)) return _aim;
+  _aim = std::move(aim);
+  if (!Player.Camera() || Player.Camera()->CamType() != CamType::TPC) return _aim;
+  // From behind, what has no body is passed up to his head, as grass at his back.
+  const float toHead = glm::dot(HeadOf(Player) - _aim.Ray.Origin, _aim.Ray.Direction);
+  if (toHead > 0 && !HasWall(_aim.Ray, toHead)) _aim._passed = toHead;
   return _aim;
 }
 
@@ -77,12 +82,24 @@ AABBRaycastResult BaseBuildController::GetNearest(Engine::Vec2 screen, Mode mode
 }
 
 AABBRaycastResult BaseBuildController::Find(const Aim& aim, Mode mode, bool checkBackTap) const {
-  const AABBRaycastResult hit = GetNearest(aim.Ray, aim.Distance, mode);
+  const Engine::Ray ray{aim.Ray.At(aim._passed), aim.Ray.Direction};
+  AABBRaycastResult hit = GetNearest(ray, aim.Distance - aim._passed, mode);
   if (hit == AABBRaycastResult::None || IsFirstPerson()) return hit;
+  hit.Distance += aim._passed;
   if (checkBackTap && IsBack(hit)) return AABBRaycastResult::None;
-  const Vec3 head = HeadOf(Player);
-  const AABBRaycastResult seen = GetNearest({head, Engine::Normalize(hit.Point - head)}, aim.Distance, mode);
-  return seen.SurroundingBlock.Position() == hit.SurroundingBlock.Position() ? hit : AABBRaycastResult::None;
+  const Vec3 head = HeadOf(Player), way = hit.Point - head;
+  const Vector3i place = hit.SurroundingBlock.Position();
+  return HasWall({head, Engine::Normalize(way)}, Engine::Length(way), &place) ? AABBRaycastResult::None : hit;
+}
+
+// Whether a block that stops bodies lies on the first part of a ray, other than that at its end.
+bool BaseBuildController::HasWall(const Engine::Ray& ray, float length, const Vector3i* end) const {
+  constexpr float EDGE = 0.02f;  // blocks: a ray to the edge of a block may touch the next one
+  const AABBRaycastResult wall = AABBHelper::AABBGetNearestHit(
+      ray, Player.PlayerMob()->GetDigBlocks(ray, length), [&](const SurroundingBlock& block) {
+        return IsWall(block) && block.BlockData().Block().IsCollider() && !(end && block.Position() == *end);
+      });
+  return wall != AABBRaycastResult::None && wall.Distance < length - EDGE;
 }
 
 // The mark on a building plan's ghost is hit before other blocks around it, but not through a real block.

@@ -1,7 +1,7 @@
 // Finds the block under a point of the screen that is within the player's reach. Base class of BuildManager and
 // SpecialBuildManager. Main thread.
 //
-// Points of the screen are in pixels. In third person the player only reaches what he can see from his own eyes.
+// Points of the screen are in pixels. In third person the player only reaches what no wall hides from his own eyes.
 #pragma once
 
 #include <array>
@@ -42,6 +42,7 @@ class BaseBuildController {
     friend BaseBuildController;
     uint64_t _frame = 0;
     uint32_t _version = 0;  // of the world's blocks
+    float _passed = 0;      // the first part of the ray, where nothing is hit
     // Of each type, with and without those behind the player.
     std::array<std::optional<AABBRaycastResult>, 2 * size_t(AabbRaycastResultGetterType::Count)> _blocks;
   };
@@ -90,6 +91,7 @@ class BaseBuildController {
   bool IsFirstPerson() const;
   AABBRaycastResult GetNearestBlock(const Engine::Ray& ray, float distance, AabbRaycastResultGetterType mode) const;
   AABBRaycastResult Find(const Aim& aim, AabbRaycastResultGetterType mode, bool checkBackTap) const;
+  bool HasWall(const Engine::Ray& ray, float length, const Vector3i* end = nullptr) const;
 
   mutable Aim _aim;
 };

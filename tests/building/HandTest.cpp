@@ -9,15 +9,18 @@
 #include "entities/DamageableEntity.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
 #include "input/devices/DigRhythm.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "player/ClientPlayerController.h"
 #include "render/objects/WorldObjects.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/IControllable.h"
 #include "shell/ports/IInputController.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
+#include "shell/settings/IGameSettings.h"
 #include "tests/support/Offscreen.h"
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
@@ -45,6 +48,41 @@ TEST(Hand, DigsByHoldingAndSetsByATap) {
   EXPECT_EQ(play.Carries(ItemId::Cobblestone), 1) << "he pays";
   play.Tap(NEAR + Vector3i(0, 0, 20));
   EXPECT_EQ(play.Carries(ItemId::Cobblestone), 1) << "too far";
+}
+
+// From behind, the look leads through what stands at his back.
+TEST(Hand, DigsAndBuildsFromBehindAsWithItsOwnEyes) {
+  using enum ItemId;
+  const BlockData grounds[] = {{},
+                               {Shrub, 1},
+                               BlockData(Snow, 0).WithHeight(2),
+                               BlockData(Rail, 0).WithHeight(1),
+                               BlockData(Ladder, 0).WithOverlay(KitloCore::Direction::North)};
+  for (const BlockData ground : grounds) {
+    SCOPED_TRACE(ToString(ground.ItemId()));
+    TestPlay play;
+    play.EndTasks();
+    play.Stand(TestPlay::START);
+    play.Fill(TestPlay::START - Vector3i(4, 0, 6), TestPlay::START + Vector3i(4, 1, -1), ground);
+    play.Services().GameSettings()->SetCamType(int(CamType::TPC));
+    play.Tick(20);
+    ASSERT_EQ(play.Player().Camera()->CamType(), CamType::TPC);
+    for (int i = 0; i < 3; ++i) {
+      const Vector3i place = NEAR + Vector3i(i - 1, 0, 0);
+      play.Set(place + Vector3i::Up, Dirt);
+      play.Hold(place + Vector3i::Up, 30);
+      EXPECT_EQ(play.Id(place + Vector3i::Up), Air);
+      play.Give(Stone);
+      play.Tap(Engine::Vec3(place.x, float(place.y) - 0.5f, place.z));
+      EXPECT_EQ(play.Id(place), Stone);
+    }
+    // He reaches nothing that only the camera sees, over a wall.
+    play.Fill(NEAR - Vector3i(4, 0, 1), NEAR + Vector3i(4, 1, -1), BlockData(Glass, 0));
+    play.Set(NEAR + Vector3i::Forward, Dirt);
+    const Vector3i hidden = NEAR + Vector3i(0, 0, 1);
+    play.Hold(hidden, 40);
+    EXPECT_EQ(play.Id(hidden), Dirt);
+  }
 }
 
 TEST(Hand, StrikesCreaturesButNotThroughAWall) {
