@@ -133,27 +133,121 @@ TEST(LookTest, AClickMeansWhatTheMouseHasJustTurnedTo) {
   }
 }
 
-TEST(LookTest, ARowOfPillarsDoesNotMakeTheViewFlicker) {
-  TestPlay play;
-  for (int x = 8; x <= 24; x += 3) play.Fill({x, SOLES, 7}, {x, SOLES + 3, 7}, BlockData(ItemId::Stone, 0));
-  play.Services().GameSettings()->SetCamType(int(CamType::TPC));
-  const CameraController& camera = *play.Player().Camera();
-  for (const float frame : {1 / 60.0f, 1 / 12.0f}) {
-    SCOPED_TRACE(frame);
-    Engine::Time::UseVirtualClock(frame);
-    play.Stand({6, SOLES, 8});
-    ASSERT_EQ(camera.CamType(), CamType::TPC);
-    int changes = 0;
-    const auto listener = play.Player().Camera()->CamTypeChanged.Subscribe([&](int) { ++changes; });
-    while (play.Player().TrPosition().x < 20) {
-      play.Player().Controls()->Move({1, 0});
-      play.Game().Run();
+// How far from his eyes the line to the crosshair passes.
+float MissesEyes(TestPlay& play) {
+  const Vec3 way = play.Player().Head()->Pose.Position() - play.Player().CameraStart();
+  return Engine::Length(Engine::Cross(way, play.Player().Camera()->Pose().Forward()));
+}
+
+TEST(LookTest, FromBehindHisHeadDoesNotCoverWhatHeAimsAt) {
+  constexpr float HEAD = 0.27f;  // blocks from his eyes to the top of his head
+  for (const int height : {0, 3, 4}) {
+    SCOPED_TRACE(height ? "in a room " + std::to_string(height) + " blocks high" : "outdoors");
+    TestPlay play;
+    if (height) {
+      play.Fill({5, SOLES, 5}, {11, SOLES + height, 11}, BlockData(ItemId::Stone, 0));
+      play.Fill({6, SOLES, 6}, {10, SOLES + height - 1, 10}, BlockData());
     }
-    EXPECT_EQ(changes, 1);
-    play.Stand({8, SOLES, 12});
-    play.Tick();
-    EXPECT_EQ(camera.CamType(), CamType::TPC) << "after a journey at once";
+    play.Services().GameSettings()->SetCamType(int(CamType::TPC));
+    play.Stand({8, SOLES, 8});
+    for (int x = 5; x <= 11; ++x)
+      for (int z = 5; z <= 11; ++z)
+        for (int y = SOLES - 1; y <= SOLES + 2; ++y) {
+          if (std::abs(x - 8) < 2 && std::abs(z - 8) < 2) continue;
+          play.Aim({x, y, z});
+          EXPECT_EQ(play.Player().Camera()->CamType(), CamType::TPC);
+          EXPECT_GT(MissesEyes(play), HEAD) << x << " " << y << " " << z;
+        }
   }
+}
+
+TEST(LookTest, WhatHePassesDoesNotMakeTheViewFromBehindFlicker) {
+  constexpr int WALL = 12;
+  struct Case {
+    const char* Name;
+    std::function<void(TestPlay&)> Build;
+    Engine::Vec2 Way;
+    bool Jumps;
+  };
+  const BlockData stone(ItemId::Stone, 0);
+  const auto buildHouse = [&](TestPlay& play) {
+    play.Fill({2, SOLES, WALL}, {14, SOLES + 3, 30}, stone);
+    play.Fill({3, SOLES, WALL + 1}, {13, SOLES + 2, 29}, BlockData());
+    play.Fill({8, SOLES, WALL}, {8, SOLES + 1, WALL}, BlockData());
+  };
+  const Case cases[] = {
+      {"a row of pillars",
+       [&](TestPlay& play) {
+         for (int x = 10; x <= 24; x += 3) play.Fill({x, SOLES, 7}, {x, SOLES + 3, 7}, stone);
+       },
+       {1, 0},
+       false},
+      {"a doorway", buildHouse, {0, 1}, false},
+      {"an open door",
+       [&](TestPlay& play) {
+         buildHouse(play);
+         play.Give(ItemId::Wooden_door);
+         for (const float up : {-0.5f, 1.0f}) play.Tap(Vec3(8, float(SOLES) + up, WALL));
+       },
+       {0, 1},
+       false},
+      {"a low ceiling, in jumps",
+       [&](TestPlay& play) {
+         play.Fill({2, SOLES + 3, 2}, {14, SOLES + 3, 14}, stone);
+       },
+       {0, 0},
+       true},
+  };
+  for (const Case& c : cases)
+    for (const int pictures : {60, 12}) {
+      SCOPED_TRACE(std::string(c.Name) + " at " + std::to_string(pictures));
+      TestPlay play({.Pictures = pictures});
+      play.EndTasks();
+      play.Stand({8, SOLES, 8});
+      c.Build(play);
+      play.Services().GameSettings()->SetCamType(int(CamType::TPC));
+      play.Player().Camera()->SetPitch(15);
+      play.Tick(2);
+      IControllable& controls = *play.Player().Controls();
+      int changes = 0;
+      const auto listener = play.Player().Camera()->CamTypeChanged.Subscribe([&](int) { ++changes; });
+      for (int i = 0; i < 3 * pictures; ++i) {
+        if (c.Jumps && !controls.InJumpState()) {
+          controls.JumpRelease();
+          controls.Jump();
+        }
+        if (c.Way != Engine::Vec2(0)) controls.Move(c.Way);
+        play.Game().Run();
+        const float away = Engine::Length(play.Player().CameraStart() - play.Player().Head()->Pose.Position());
+        EXPECT_GT(away, 0.5f) << "inside his head";
+      }
+      EXPECT_EQ(changes, 0);
+    }
+}
+
+TEST(LookTest, WhereTheViewFromBehindShowsNothingHeLooksWithHisOwnEyes) {
+  const BlockData stone(ItemId::Stone, 0);
+  TestPlay play;
+  CameraController& camera = *play.Player().Camera();
+  play.Services().GameSettings()->SetCamType(int(CamType::TPC));
+  play.Stand({8, SOLES, 8});
+  ASSERT_EQ(camera.CamType(), CamType::TPC);
+  const std::pair<Vector3i, Vector3i> places[] = {{{4, SOLES, 7}, {12, SOLES + 3, 7}},       // a wall at his back
+                                                  {{2, SOLES + 2, 2}, {14, SOLES + 2, 20}},  // a low ceiling
+                                                  {{8, SOLES + 1, 8}, {8, SOLES + 1, 8}}};   // sand on his head
+  for (const auto& [from, to] : places) {
+    play.Fill(from, to, stone);
+    play.Tick(20);
+    EXPECT_EQ(camera.CamType(), CamType::FPC);
+    play.Fill(from, to, BlockData());
+    play.Tick(20);
+    EXPECT_EQ(camera.CamType(), CamType::TPC);
+  }
+  play.Fill({4, SOLES, 7}, {12, SOLES + 3, 7}, stone);
+  play.Stand({8, SOLES, 8});
+  EXPECT_EQ(camera.CamType(), CamType::FPC) << "after a journey at once";
+  play.Stand({8, SOLES, 20});
+  EXPECT_EQ(camera.CamType(), CamType::TPC);
 }
 
 TEST(LookTest, OthersSeeTheArmOfWhoeverOpensAChest) {

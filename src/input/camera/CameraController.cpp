@@ -33,13 +33,10 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr float STEEPEST = 89;                       // degrees, for mouse and stick in first person
-constexpr float FORCED_TURN = 180;                   // degrees a second
-constexpr float BEHIND = 5;                          // blocks from the head in third person
-constexpr float TOO_NARROW = 0.8f, WIDE_ENOUGH = 1;  // blocks that walls leave
-constexpr float ROOM_TIME = 0.5f;                    // s before it leaves his eyes, or pillars would make it flicker
-constexpr float NEAREST = 0.1f;                      // nearer, vines far away would flicker on their walls
-constexpr float CORNER = 0.17f;                      // most blocks from the eye to a corner of the near plane
+constexpr float STEEPEST = 89;      // degrees, for mouse and stick in first person
+constexpr float FORCED_TURN = 180;  // degrees a second
+constexpr float NEAREST = 0.1f;     // nearer, vines far away would flicker on their walls
+constexpr float CORNER = 0.17f;     // most blocks from the eye to a corner of the near plane
 
 Engine::Ref<CameraController> instance;
 
@@ -185,36 +182,17 @@ void CameraController::Place(Vec3 eye) {
   const Quat look = Engine::FromEuler({_shownPitch, _shownYaw, 0});
   const Vec3 forward = look * Vec3(0, 0, 1);
   const Quarvo::CamType wanted = WantedType(settings);
-  if (wanted == CamType::FPC) {
-    UpdateType(BEHIND);
-    Pose().SetPosition(Bob(eye));
-    Pose().SetRotation(look);
-    return;
+  Vec3 place(0);
+  if (wanted != CamType::FPC) {
+    const bool isBehind = wanted == CamType::TPC;
+    Pose().SetRotation(isBehind ? look : Engine::LookRotation(-forward));
+    if (_isInstant) _outside = {};
+    place = _outside.Follow(*_player->PlayerMob(), *_camera, eye, isBehind ? -forward : forward, isBehind);
   }
-  const Vec3 away = wanted == CamType::TPC ? -forward : forward;
-  Pose().SetRotation(wanted == CamType::TPC ? look : Engine::LookRotation(-forward));
-  Vec3 desired = eye + away * BEHIND;
-  const float free =
-      CameraHelper::FixCameraPosition(*_camera, desired, eye, *_container->World(), _player->PlayerMob()->Dimension());
-  const float room = free < 0 ? BEHIND : free;
-  _distance = _isInstant || room < _distance ? room : _distance + (room - _distance) * Share(0.1f, delta);
-  UpdateType(room);
-  if (_camType == CamType::FPC) {
-    _distance = 0;
-    Pose().SetPosition(Bob(eye));
-    Pose().SetRotation(look);
-  } else {
-    Pose().SetPosition(eye + away * _distance);
-  }
-}
-
-void CameraController::UpdateType(float room) {
-  if (room < TOO_NARROW) _isNarrow = true;
-  const bool hadRoom = std::exchange(_hasRoom, room > WIDE_ENOUGH);
-  _roomTime = hadRoom && _hasRoom ? _roomTime + Engine::Time::Delta() : 0;
-  if (_hasRoom && (_isInstant || _roomTime >= ROOM_TIME)) _isNarrow = false;
-  const Quarvo::CamType type = _isForcedFirst || _isNarrow ? CamType::FPC : WantedType(*_container->GameSettings());
-  if (type != _camType) ChangeType(type);
+  const bool isFirst = wanted == CamType::FPC || _isForcedFirst || _outside.IsTooNarrow();
+  if (const Quarvo::CamType type = isFirst ? CamType::FPC : wanted; type != _camType) ChangeType(type);
+  if (isFirst) Pose().SetRotation(look);
+  Pose().SetPosition(isFirst ? Bob(eye) : place);
 }
 
 void CameraController::ChangeType(Quarvo::CamType type) {

@@ -12,6 +12,7 @@
 #include "engine/gfx/Pointers.h"
 #include "engine/scene/Component.h"
 #include "input/camera/CamType.h"
+#include "input/camera/OutsideView.h"
 
 namespace Qel::Engine {
 class Camera;
@@ -30,8 +31,8 @@ class CameraController final : public Engine::Component {
   void Dispose();
 
   Engine::Ref<Engine::Camera> MainCamera() const { return _camera; }
-  // The type of camera in use: close to a wall or inside a block it is that of his own eyes, whatever the setting says.
-  // Whoever aims, reaches, shows or hides by the camera's type asks this.
+  // The type of camera in use: with a wall at his back or below a low ceiling it is that of his own eyes, whatever the
+  // setting says. Whoever aims, reaches, shows or hides by the camera's type asks this.
   Quarvo::CamType CamType() const { return _camType; }
   Engine::Event<int> CamTypeChanged;
   void ForceFirstPerson(bool force) { _isForcedFirst = force; }
@@ -90,7 +91,6 @@ class CameraController final : public Engine::Component {
   void MoveSpiral();
   void MoveOrbit();
   void EndSpiral();
-  void UpdateType(float room);
   void ChangeType(Quarvo::CamType type);
   void UpdateLens();
   Engine::Vec3 Bob(Engine::Vec3 eye);
@@ -106,13 +106,12 @@ class CameraController final : public Engine::Component {
   float _shownYaw = 0, _shownPitch = 0;        // follow _yaw and _pitch with a delay in cinematic mode
   float _bodyYaw = 0;                          // the body's yaw after the last update, to notice turns by others
   Engine::Quat _placed = Engine::NO_ROTATION;  // the camera's rotation after the last update
-  float _distance = 0;                         // from the head, in third person
+  OutsideView _outside;                        // in third person
   float _bowCharge = 0;
   std::optional<Engine::Color> _awake;  // background colour from before he fell asleep; none: he is awake
   float _walked = 0, _bobbing = 0;      // blocks, 0..1
   Engine::Vec3 _lastEye{0};
-  bool _isForcedFirst = false, _isNarrow = false, _hasRoom = false, _isInstant = true;
-  float _roomTime = 0;  // s, for which there has been room behind him
+  bool _isForcedFirst = false, _isInstant = true;
   std::optional<Engine::Vec3> _forcedLook;
   std::optional<Spiral> _spiral;
   std::optional<Orbit> _orbit;

@@ -29,8 +29,12 @@ Engine::Vec2 CalculateLookRotation(Engine::Vec2 deltaInPixels, Engine::Vec2 rota
 using BlocksNearRay = std::function<std::span<const SurroundingBlock>(const Engine::Ray& ray, float dist)>;
 float FixCameraPosition(const Engine::Camera& camera, Engine::Vec3& desired, Engine::Vec3 head,
                         const BlocksNearRay& getDigBlocks);
+// `passesPosts`: single posts and trunks are no walls.
 float FixCameraPosition(const Engine::Camera& camera, Engine::Vec3& desired, Engine::Vec3 head, IWorld& world,
-                        KitloCore::DimensionType dimension);
+                        KitloCore::DimensionType dimension, bool passesPosts = false);
+// How high ceilings are above that place; `highest` where there are none so near. Those beside it count less, so that
+// it changes evenly on the way below them.
+float RoomAbove(const IWorld& world, KitloCore::DimensionType dimension, Engine::Vec3 place, float highest);
 
 }  // namespace CameraHelper
 }  // namespace Qel::Quarvo

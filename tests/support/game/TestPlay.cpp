@@ -8,6 +8,7 @@
 #include "engine/base/Maths.h"
 #include "engine/platform/Screen.h"
 #include "entities/views/PrefabManager.h"
+#include "input/camera/CameraController.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "mechanics/quests/QuestsJournal.h"
@@ -215,10 +216,19 @@ void TestPlay::Stand(Vector3i place, float yaw) {
 }
 
 void TestPlay::Aim(Vec3 point) {
-  const Vec3 way = point - Body().Eyes();
+  const Vec3 way = point - Body().Eyes() - Vec3(0, CrosshairHeight(), 0);
   Body().PutLook(std::atan2(way.x, way.z) * Engine::RADIANS_TO_DEGREES,
                  -std::atan2(way.y, std::hypot(way.x, way.z)) * Engine::RADIANS_TO_DEGREES);
   _game->Run();  // the camera follows
+}
+
+// How high above his eyes the line to the crosshair passes, which it does when he is seen from behind.
+float TestPlay::CrosshairHeight() {
+  const CameraController& camera = *Body().Camera();
+  if (camera.CamType() != CamType::TPC) return 0;
+  const Vec3 ahead = camera.LookDirection(), away = Body().CameraStart() - Body().Eyes();
+  const float level = ahead.x * ahead.x + ahead.z * ahead.z;
+  return level > 0.001f ? (away.y - ahead.y * glm::dot(away, ahead)) / level : 0;
 }
 
 void TestPlay::Tap(Vector3i block) { Tap(Vec3(block.x, block.y, block.z)); }

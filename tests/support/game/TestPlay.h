@@ -88,7 +88,7 @@ class TestPlay {
   int Carries(ItemId id);
   void EndTasks();                            // completes all tasks: later ones would open screens and give rewards
   void Stand(Vector3i place, float yaw = 0);  // his feet are in that block; degrees, 0 looks North
-  void Aim(Engine::Vec3 point);
+  void Aim(Engine::Vec3 point);               // puts the crosshair on it, in whichever view
   void Tap(Vector3i block);  // one short touch, which uses, places or strikes; a tick passes
   void Tap(Engine::Vec3 point);
   void Hold(Vector3i block, int ticks);  // digs, eats, or draws a bow
@@ -125,6 +125,7 @@ class TestPlay {
   class NotingScreens;
 
   ClientPlayerController& Body();
+  float CrosshairHeight();
   void Start(bool keepData);
   void Enter(std::shared_ptr<GameData> world);
   std::shared_ptr<GameData> Saved();
