@@ -24,6 +24,7 @@
 #include "shell/GameData.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IDropManager.h"
+#include "shell/settings/IGameSettings.h"
 #include "simulation/weather/WeatherController.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/IWorld.h"
@@ -92,6 +93,27 @@ TEST(ShootingTest, AnArrowFliesToWhereHeAims) {
     ASSERT_EQ(play.Services().DropManager()->Items().size(), 1u);
     EXPECT_LT(Engine::Length(play.Services().DropManager()->Items()[0]->ItemPosition - target), 1);
   }
+}
+
+TEST(ShootingTest, SeenFromBehindItFliesToTheCrosshairToo) {
+  for (const ItemId weapon : {ItemId::Bow, ItemId::Trident})
+    for (const int wall : {11, 24}) {
+      SCOPED_TRACE(ToString(weapon) + " to " + std::to_string(wall));
+      std::vector<Engine::Vec3> hits;  // with his own eyes, and from behind
+      for (const CamType view : {CamType::FPC, CamType::TPC}) {
+        TestPlay play;
+        play.Fill({4, TestPlay::GROUND, wall}, {12, TestPlay::GROUND + 9, wall}, BlockData(ItemId::Stone, 0));
+        play.Services().GameSettings()->SetCamType(int(view));
+        play.Stand(TestPlay::START);
+        play.Give(ItemId::Arrow);
+        play.Give(weapon);
+        Shoot(play, 1.4f, {9, TestPlay::GROUND + 3, float(wall) - 0.5f});
+        play.Tick(20);
+        ASSERT_EQ(play.Services().DropManager()->Items().size(), 1u);
+        hits.push_back(play.Services().DropManager()->Items()[0]->ItemPosition);
+      }
+      EXPECT_LT(Engine::Length(hits[1] - hits[0]), 0.2f);
+    }
 }
 
 TEST(ShootingTest, UnbreakingSparesWhateverHeHolds) {

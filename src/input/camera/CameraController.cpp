@@ -8,6 +8,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Camera.h"
+#include "engine/platform/Screen.h"
 #include "engine/scene/SceneObject.h"
 #include "entities/movement/MovementController.h"
 #include "entities/views/EntityGOUpdater.h"
@@ -118,6 +119,25 @@ void CameraController::Look(Vec2 deltaPixels) {
   _yaw = _bodyYaw = look.x;
   _pitch = inversion * look.y;
   TurnBody();
+}
+
+Vec3 CameraController::AimAngle() const {
+  constexpr float SIGHT = 64;  // blocks
+  if (_camType != CamType::TPC) return {_camType == CamType::SC ? -_pitch : _pitch, _yaw, 0};
+  const Engine::PixelSize size = Engine::Screen::Size();
+  const Vec2 middle = Vec2(size.Width, size.Height) * 0.5f;
+  const BuildManager& building = *_player->BuildManager();
+  const Vec3 head = _player->Head()->Pose.Position();
+  const Engine::Ray ray = building.GetCameraRay(middle);
+  const float toHead = std::max(Engine::Dot(head - ray.Origin, ray.Direction), 0.0f);
+  float distance = 0;
+  if (!_player->CheckHitTarget(middle, distance, -1, nullptr, SIGHT)) distance = toHead + SIGHT;
+  const Engine::Ray ahead{ray.At(toHead), ray.Direction};
+  const AABBRaycastResult wall =
+      building.GetNearest(ahead, SIGHT, BuildManager::AabbRaycastResultGetterType::NearestWall);
+  if (wall != AABBRaycastResult::None) distance = std::min(distance, toHead + wall.Distance);
+  const Vec3 angle = Engine::ToEuler(Engine::LookRotation(ray.At(distance) - head));
+  return {SignedPitch(angle.x), angle.y, 0};
 }
 
 void CameraController::TurnToForcedLook() {

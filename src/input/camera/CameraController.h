@@ -45,8 +45,9 @@ class CameraController final : public Engine::Component {
   float Pitch() const { return _pitch; }  // positive looks down
   void SetPitch(float pitch);
   Engine::Vec3 LookDirection() const;
-  // The direction in which he shoots and casts. A camera that faces him is pitched against it.
-  Engine::Vec3 AimAngle() const { return {_camType == Quarvo::CamType::SC ? -_pitch : _pitch, _yaw, 0}; }
+  // The direction from his eyes in which he shoots and casts: to what the crosshair shows, though a camera behind him
+  // looks from elsewhere. One that faces him is pitched against it.
+  Engine::Vec3 AimAngle() const;
   Engine::Quat LookRotation() const { return Engine::FromEuler({_pitch, _yaw, 0}); }
   void StartForceLookingAt(Engine::Vec3 target) { _forcedLook = target; }
   void StopForceLookingAt() { _forcedLook.reset(); }
