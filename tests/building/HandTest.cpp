@@ -85,6 +85,53 @@ TEST(Hand, DigsAndBuildsFromBehindAsWithItsOwnEyes) {
   }
 }
 
+// He sneaks backwards over the edge, looks down until the side of his block is in the middle, and builds there.
+TEST(Hand, BuildsABridgeBackwards) {
+  constexpr int LENGTH = 6;
+  struct Case {
+    const char* Name;
+    CamType View;
+    bool IsFinger;
+  };
+  for (const Case& c : {Case{"mouse", CamType::FPC, false},
+                        {"mouse, from behind", CamType::TPC, false},
+                        {"finger", CamType::FPC, true}}) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play({.Pictures = 60});
+    play.EndTasks();
+    const Vector3i start = TestPlay::START + Vector3i(0, 8, 0);
+    play.Set(start + Vector3i::Down, ItemId::Stone);
+    play.Stand(start, 180);
+    play.Give(ItemId::Stone, LENGTH);
+    IGameSettings& settings = *play.Services().GameSettings();
+    settings.SetCamType(int(c.View));
+    settings.SetSplitControls(c.IsFinger);
+    CameraController& camera = *play.Player().Camera();
+    const Engine::PixelSize screen = Engine::Screen::Size();
+    const Engine::Vec2 middle = Engine::Vec2(screen.Width, screen.Height) * 0.5f;
+    play.Player().EnableSneaking(true);
+    for (int i = 1; i <= LENGTH; ++i) {
+      camera.SetPitch(70);
+      for (int frame = 0; frame < 60; ++frame) {
+        play.Player().Controls()->Move({0, -1});
+        play.Game().Run();
+      }
+      const auto isAtSide = [&] {
+        const AABBRaycastResult hit = play.Player().BuildManager()->GetNearestCollider(middle, false);
+        return hit != AABBRaycastResult::None && hit.Normal.z > 0.5f;
+      };
+      for (int step = 0; step < 100 && !isAtSide(); ++step) {
+        c.IsFinger ? camera.Look({0, -0.002f * float(screen.Height)}) : camera.Turn({0, -0.3f});
+        play.Game().Run();
+      }
+      play.Player().UseBlock(middle);
+      play.Player().PointerUp();
+      play.Tick(5);
+      EXPECT_EQ(play.Id(start + Vector3i(0, -1, i)), ItemId::Stone) << i;
+    }
+  }
+}
+
 TEST(Hand, StrikesCreaturesButNotThroughAWall) {
   TestPlay play;
   play.Stand(TestPlay::START);

@@ -34,7 +34,7 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr float STEEPEST = 89;      // degrees, for mouse and stick in first person
+constexpr float STEEPEST = 89;      // degrees, for whoever aims with the middle of the picture
 constexpr float FORCED_TURN = 180;  // degrees a second
 constexpr float NEAREST = 0.1f;     // nearer, vines far away would flicker on their walls
 constexpr float CORNER = 0.17f;     // most blocks from the eye to a corner of the near plane
@@ -99,7 +99,7 @@ void CameraController::SetPitch(float pitch) {
 
 void CameraController::Turn(Vec2 degrees) {
   if (!MayTurn() || !std::isfinite(degrees.x) || !std::isfinite(degrees.y)) return;
-  const float steepest = _camType == CamType::FPC ? STEEPEST : CameraHelper::VerticalAngleRange(_camType);
+  const float steepest = _camType == CamType::SC ? CameraHelper::VerticalAngleRange(_camType) : STEEPEST;
   const float up = _container->GameSettings()->InversionY() ? degrees.y : -degrees.y;
   _yaw = _bodyYaw = Engine::Repeat(_yaw + degrees.x, 360);
   _pitch = std::clamp(_pitch + up, -steepest, steepest);
@@ -114,8 +114,10 @@ void CameraController::Look(Vec2 deltaPixels) {
   if (!MayTurn() || deltaPixels == Vec2(0)) return;
   const IGameSettings& settings = *_container->GameSettings();
   const float inversion = settings.InversionY() ? 1.0f : -1.0f;
-  const Vec2 look = CameraHelper::CalculateLookRotation(
-      deltaPixels, {_yaw, _pitch}, CameraHelper::VerticalAngleRange(_camType), inversion, settings.Sensivity());
+  // With split controls he aims with the middle of the picture, too, and builds bridges backwards.
+  const float range = settings.SplitControls() ? STEEPEST : CameraHelper::VerticalAngleRange(_camType);
+  const Vec2 look =
+      CameraHelper::CalculateLookRotation(deltaPixels, {_yaw, _pitch}, range, inversion, settings.Sensivity());
   _yaw = _bodyYaw = look.x;
   _pitch = inversion * look.y;
   TurnBody();
