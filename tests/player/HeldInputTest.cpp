@@ -493,12 +493,12 @@ struct RestingThumb {
   }
   void Rest(float seconds) { Play.Game().Run(int(std::lround(seconds * 30))); }
   // Rests, drags until the view has turned by so many degrees, and rests again.
-  void Look(float rest, float degrees, float restAfter) {
+  void Look(float rest, float degrees, float restAfter, float pixels = 4) {  // a frame
     CameraController& camera = *Play.Player().Camera();
     const float before = camera.GetLook();
     Send(Engine::RawEvent::Kind::TouchDown, 0);
     Rest(rest);
-    for (float x = 5; std::abs(Engine::DeltaAngle(before, camera.GetLook())) < degrees; x += 4) {
+    for (float x = 5; std::abs(Engine::DeltaAngle(before, camera.GetLook())) < degrees; x += pixels) {
       Send(Engine::RawEvent::Kind::TouchMove, x);
       Rest(0.033f);
     }
@@ -519,10 +519,10 @@ TEST(HeldInputTest, AThumbThatRestsBeforeItLooksAroundDoesNothingElse) {
     play.Give(id);
     for (const float rest : {0.2f, 0.32f, 0.35f, 0.4f, 0.45f})
       for (const float degrees : {8.0f, 20.0f, 60.0f})
-        for (const float after : {0.0f, 0.1f, 1.0f}) {
+        for (const float pixels : {1.0f, 4.0f}) {
           play.Aim(Engine::Vec3(ground.x, float(ground.y) + 0.5f, ground.z));
-          thumb.Look(rest, degrees, after);
-          ASSERT_EQ(play.Carries(id), 1) << ToString(id) << " " << rest << " " << degrees << " " << after;
+          thumb.Look(rest, degrees, pixels > 1 ? 0.7f : 0, pixels);
+          ASSERT_EQ(play.Carries(id), 1) << ToString(id) << " " << rest << " " << degrees << " " << pixels;
         }
   }
 }

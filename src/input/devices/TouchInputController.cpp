@@ -78,6 +78,8 @@ void TouchInputController::OnFingerStationary(int finger, Vec2 point, float held
 
 void TouchInputController::OnFingerDragBegin(int finger, Vec2 point, Vec2 start) {
   if (_look.Finger == NONE && _owner.Acts() && !IsOnScreen(finger, start)) _look = {finger, point};
+  // Some begin to look around slowly. They have as long again, before it digs or throws, as if they had only rested.
+  if (finger == _dig.Finger && !_hasActed) _held = std::min(_held, FingerTimes::HOLD);
 }
 
 void TouchInputController::OnFingerDragMove(int finger, Vec2 point, Vec2 delta) {
