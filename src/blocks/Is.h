@@ -60,6 +60,12 @@ constexpr bool Operable(ItemId id) {
                Redstone_Comparator, Daylight_Sensor, Dispenser, Dropper, Hopper, Chest, Furnace, Burning_Furnace,
                Crafting_Table, Enchantment_Table, Brewing_stand, Beacon, Anvil, Bed, Cake_Block, Item_Frame>(id);
 }
+// Blocks that a second tap puts back as they were. Fences and walls are those to which animals are tied.
+constexpr bool Toggled(ItemId id) {
+  using enum KitloCore::ItemId;
+  return DoorType(id) || FenceGate(id) || FenceWall(id) ||
+         OneOf<Wooden_Trapdoor, Iron_Trapdoor, Lever, Redstone_Comparator, Daylight_Sensor>(id);
+}
 constexpr bool Torch(ItemId id) {
   return OneOf<ItemId::Torch, ItemId::Redstone_Torch_inactive, ItemId::Redstone_Torch_active>(id);
 }

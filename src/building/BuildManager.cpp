@@ -148,8 +148,12 @@ BuildManager::Tapped BuildManager::ProcessUp(Vec2 screen) {
   }
   if (!CanDig(hit.Point, Player, true)) return Tapped::Nothing;
   if (_container.BlueprintManager()) _container.BlueprintManager()->BlueprintBlockSelected(place, false);
-  if (Use(hit)) return Tapped::Block;
-  Build(screen);
+  const bool isUsed = Use(hit);
+  if (!isUsed) Build(screen);
+  const ItemPtr left = Player.ItemInHand();
+  const bool isBucket = Is::OneOf<Bucket, Water_Bucket, Lava_Bucket>(held);
+  if (isBucket && (!left || left->ItemId != held)) return Tapped::Toggle;
+  if (isUsed) return Is::Toggled(aimed.ItemId()) ? Tapped::Toggle : Tapped::Block;
   return aimed.IsBlueprint() ? Tapped::Plan : Tapped::Nothing;
 }
 

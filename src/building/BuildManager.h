@@ -23,7 +23,9 @@ enum class UIElement : int32_t;
 
 class BuildManager final : public BaseBuildController {
  public:
-  enum class Tapped { Nothing, Block, Plan };  // what a tap has used; one that only places a block uses nothing
+  // What a tap has used; one that only places a block uses nothing. A second one would undo a toggle: shut the door
+  // again, or empty the bucket.
+  enum class Tapped { Nothing, Block, Toggle, Plan };
 
   static constexpr float ShowDelay = 3;  // s between two notices that the connection is lost
 

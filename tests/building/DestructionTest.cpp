@@ -161,6 +161,7 @@ TEST(Destruction, ASecondAnimalIsTiedBesideTheFirst) {
     cows.push_back(cow);
     play.Tap(fence);
     EXPECT_EQ(countTied(), std::ssize(cows));
+    play.Tick(10);  // else the next tap is the second half of a double one
   }
   EXPECT_TRUE(play.Player().Leash()->LeashedCreatures().empty());
   EXPECT_EQ(Lying(play, Lead), 0);

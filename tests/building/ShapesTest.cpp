@@ -54,7 +54,10 @@ TEST(Shapes, TwoTapsFillABox) {
     for (int z = 11; z <= 13; ++z) EXPECT_EQ(play.Id({x, FLOOR_HEIGHT + 1, z}), ItemId::Oak_Fence) << x << " " << z;
   EXPECT_EQ(play.At({7, FLOOR_HEIGHT + 1, 12}).AdditionalData(), 15) << "joined to all sides";
 
-  for (int i = 0; i < 2; ++i) play.Tap(Vec3(8, FLOOR_HEIGHT + 2, 40));
+  for (int i = 0; i < 2; ++i) {
+    play.Tap(Vec3(8, FLOOR_HEIGHT + 2, 40));
+    play.Tick(10);  // else the second tap is one half of a double one
+  }
   EXPECT_EQ(play.Id({8, FLOOR_HEIGHT + 2, 20}), ItemId::Oak_Fence) << "in the air, at the end of his reach";
 
   play.Tap(Vec3(7, FLOOR_HEIGHT + 0.5f, 10));
@@ -68,6 +71,7 @@ TEST(Shapes, TwoTapsFillABox) {
   EXPECT_FALSE(play.Player().SpecialBuildManager()->IsActive()) << "what is no block is used as ever";
   play.Give(ItemId::Torch);
   play.Services().GameSettings()->SetBuildMode(int(BuildMode::SingleBlock));
+  play.Tick(10);
   play.Tap(Vec3(7, FLOOR_HEIGHT + 0.5f, 10));
   EXPECT_EQ(play.Id({7, FLOOR_HEIGHT + 1, 10}), ItemId::Torch);
 }

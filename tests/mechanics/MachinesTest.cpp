@@ -68,6 +68,7 @@ TEST_F(Machines, AnswerASwitchThatIsTapped) {
   Play.Tick(2);
   EXPECT_TRUE(IsLit(8, 11));
   EXPECT_EQ(At(7, 11).RedstonePower(), 15);
+  Play.Tick(8);  // else the next tap is the second half of a double one
   Play.Tap(Vector3i{6, Y, 11});
   Play.Tick(2);
   EXPECT_FALSE(IsLit(8, 11));

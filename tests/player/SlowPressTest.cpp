@@ -5,10 +5,8 @@
 
 #include "blueprints/guides/BlueprintManager.h"
 #include "blueprints/model/Blueprint.h"
-#include "core/signals/Subscriptions.h"
 #include "engine/platform/Key.h"
 #include "engine/platform/RawEvent.h"
-#include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
 #include "entities/LivingCreature.h"
 #include "entities/vehicles/IVehicle.h"
@@ -19,61 +17,25 @@
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/records/LeadData.h"
 #include "tests/support/TestGame.h"
-#include "tests/support/game/TestPlay.h"
+#include "tests/support/game/PressingHand.h"
 #include "ui/framework/UIManager.h"
-#include "world/BlockChangedData.h"
 #include "world/IWorld.h"
 #include "world/SharedGame.h"
 
 namespace Qel::Quarvo {
 namespace {
 
-using Engine::PadAxis;
 using Kind = Engine::RawEvent::Kind;
 
-enum class Device { Mouse, Pad, Finger };
-constexpr std::pair<Device, const char*> DEVICES[] = {
-    {Device::Mouse, "mouse"}, {Device::Pad, "pad"}, {Device::Finger, "finger"}};
 constexpr int SLOW = 16;  // ticks
 
 constexpr Vector3i PLACE = TestPlay::START + Vector3i(0, 0, 3);
 
-struct SlowHand {
-  explicit SlowHand(KitloCore::GameType type) : Play({.GameType = type, .HasWindow = true}) {
-    Play.EndTasks();
-    Play.Stand(TestPlay::START);
-    _subscriptions.Add<&SlowHand::OnBlockChanged>(Play.World().BlockChanged, this);
-  }
-
-  // Fingers have one press for both; buttons of mouse and pad have one each.
+struct SlowHand : PressingHand {
+  explicit SlowHand(KitloCore::GameType type) : PressingHand({.GameType = type}) {}
   void Press(Device device, bool digs, int ticks = SLOW, int pause = 3) {
-    const Engine::PixelSize size = Engine::Screen::Size();
-    const Engine::Vec2 middle(float(size.Width) / 2, float(size.Height) / 2);
-    for (const bool isDown : {true, false}) {
-      Engine::RawEvent event{.What = isDown ? Kind::TouchDown : Kind::TouchUp, .Id = 1, .Position = middle};
-      if (device == Device::Mouse)
-        event = {.What = isDown ? Kind::PointerDown : Kind::PointerUp, .Code = uint16_t(digs ? 0 : 2)};
-      if (device == Device::Pad)
-        event = {.What = Kind::PadMove,
-                 .Code = uint16_t(digs ? PadAxis::RightTrigger : PadAxis::LeftTrigger),
-                 .Value = isDown ? 1.0f : 0.0f};
-      Play.Game().App().Window()->Received.Raise(event);
-      Play.Tick(isDown ? ticks : pause);
-    }
+    PressingHand::Press(device, digs, ticks, pause);
   }
-
-  TestPlay Play;
-  std::unordered_set<Vector3i> Changed;  // where another block is now
-
- private:
-  void OnBlockChanged(const BlockChangedData& changes) {
-    for (const BlockChangedDataItem& change : changes) {
-      const bool isShaded = change.OldData.ItemId() == ItemId::Grass_Block && change.NewData.ItemId() == ItemId::Dirt;
-      if (change.OldData.ItemId() != change.NewData.ItemId() && !isShaded) Changed.insert(change.WorldBlockPos);
-    }
-  }
-
-  Core::Subscriptions _subscriptions;
 };
 
 TEST(SlowPressTest, UsesABlockAndBuildsNothing) {

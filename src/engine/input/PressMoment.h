@@ -13,8 +13,9 @@ class PressMoment {
 
   // Frames count, too: a slow device may take longer than a double press to open a screen, which nobody has seen
   // before.
-  bool HasJustBeen() const {
-    return _frame > 0 && (Time::Real() - _real < DOUBLE_PRESS || Time::Frame() - _frame < FRAMES);
+  // `ago`: asks for a press that has begun so many seconds ago.
+  bool HasJustBeen(double ago = 0) const {
+    return _frame > 0 && (Time::Real() - ago - _real < DOUBLE_PRESS || Time::Frame() - _frame < FRAMES);
   }
 
   PressMoment() = default;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "blocks/DropSet.h"
+#include "blocks/Is.h"
 #include "building/placing/EntityPlacement.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Camera.h"
@@ -264,9 +265,23 @@ void PlayerActions::TellIfItRests(const Entity* creature) {
     _container.UIManager()->ShowNotice(UIElement::RestsTogether);
 }
 
+UsePresses::Use PlayerActions::UseOf(Vec2 point) const {
+  UsePresses::Use use{.Slot = _player.Hotbar()->SelectedSlot(), .Look = _building->GetCameraRay(point).Direction};
+  const AABBRaycastResult hit = _building->GetNearestNonLiquid(point, true);
+  if (Is::Toggled(hit.SurroundingBlock.BlockData().ItemId())) use.Toggle = hit.SurroundingBlock.Position();
+  return use;
+}
+
 bool PlayerActions::BeginsUse(UIElement what, const Entity* whom) {
-  return _presses.Begins({what, whom ? whom->Handle() : Engine::Handle<Entity>(), _player.Hotbar()->SelectedSlot(),
-                          _building->GetCameraRay(Middle()).Direction});
+  UsePresses::Use use = UseOf(Middle());
+  use.What = what;
+  if (whom) use.Whom = whom->Handle();
+  return _presses.Begins(use);
+}
+
+// Whether a press there only repeats the one before it. Blows at foes count, and so do the other blocks of a plan.
+bool PlayerActions::IsSecondHalf(Vec2 point, float held) {
+  return _presses.IsSecondHalf(UseOf(point), held) && !_building->IsPlan(point) && !MeetsFoe(point);
 }
 
 void PlayerActions::UseEntity() {
@@ -307,11 +322,15 @@ bool PlayerActions::BuildBlock(Vec2 screen, float held) {
   const bool wasHold = Engine::Time::Now() - _lastHold <= held;
   const bool isTap = held < FingerTimes::TAP || !wasHold;
   _player.ReleaseItem(screen, held);
-  const bool mayStrike = RulesOf(_container).BlowsHurtPlayers;  // not in a snowball fight
-  const bool hasActed =
-      isTap && ((mayStrike && (TryAttack(screen, true) || MeetsKilled(Point(screen)))) || UseBlock(screen));
+  const bool hasActed = isTap && Tap(screen, held);
   _used = {};  // the finger is gone
   return hasActed || wasHold;
+}
+
+bool PlayerActions::Tap(Vec2 screen, float held) {
+  if (IsSecondHalf(Point(screen), held)) return _presses.Skip(), true;
+  const bool mayStrike = RulesOf(_container).BlowsHurtPlayers;  // not in a snowball fight
+  return (mayStrike && (TryAttack(screen, true) || MeetsKilled(Point(screen)))) || UseBlock(screen);
 }
 
 bool PlayerActions::DigBlock(Vec2 screen, float held) {
@@ -324,6 +343,7 @@ bool PlayerActions::DigBlock(Vec2 screen, float held) {
 bool PlayerActions::Hold(Vec2 screen, float held) {
   if (HasUsedBlock()) return true;
   if (_shapes->IsActive()) return held >= FingerTimes::DIG;
+  if (held < FingerTimes::DIG && IsSecondHalf(Point(screen), held)) return false;
   if (_player.HoldItem(screen, held)) return true;
   if (held < FingerTimes::DIG && MeetsFoe(Point(screen))) return false;
   if (held < FingerTimes::SLOW_USE && MayUse(screen)) return false;
@@ -433,8 +453,15 @@ bool PlayerActions::TryDress(Vec2 screen) {
 
 bool PlayerActions::UseBlock(Vec2 screen) {
   if (_player.Deceased()) return false;
+  if (!HasUsedBlock() && IsSecondHalf(Point(screen), 0)) {
+    _presses.Skip();
+    _used = Tapped::Block;
+  }
   if (_shapes->IsActive()) {  // a press names one corner, however long it lasts
-    if (std::exchange(_used, Tapped::Block) == Tapped::Nothing) _shapes->ProcessUp(Point(screen));
+    if (std::exchange(_used, Tapped::Toggle) == Tapped::Nothing) {
+      _shapes->ProcessUp(Point(screen));
+      _presses.End(UseOf(Point(screen)), _used);
+    }
     return true;
   }
   if (_presses.HasJustBoarded(_player.Hotbar()->SelectedSlot())) return false;
@@ -448,10 +475,13 @@ bool PlayerActions::UseBlock(Vec2 screen) {
       (entity->Id() == EntityId::Boat || (entity->Id() == EntityId::PrimedTNT && held)))
     return false;
   // A button that is held at a building plan goes on to its other blocks, and sets nothing before them.
-  if (_used == Tapped::Nothing)
+  if (_used == Tapped::Nothing) {
+    const UsePresses::Use use = UseOf(screen);  // before a door opens
     _used = _building->ProcessUp(screen);
-  else if (_used == Tapped::Plan && _building->IsPlan(screen))
+    if (HasUsedBlock()) _presses.End(use, _used);
+  } else if (_used == Tapped::Plan && _building->IsPlan(screen)) {
     _building->ProcessUp(screen);
+  }
   return HasUsedBlock();
 }
 

@@ -46,8 +46,8 @@ class PlayerActions {
   void UseEntity();
 
   // --- Fingers
-  bool BuildBlock(Engine::Vec2 screen, float held);  // false: the press has done nothing
-  bool DigBlock(Engine::Vec2 screen, float held);    // false: nothing has come of it yet
+  bool BuildBlock(Engine::Vec2 screen, float held);               // false: the press has done nothing
+  bool DigBlock(Engine::Vec2 screen, float held);                 // false: nothing has come of it yet
   bool TryDeleteBlueprint(Engine::Vec2, float) { return false; }  // only its own button takes a building plan away
   void PointerUp();
 
@@ -80,6 +80,9 @@ class PlayerActions {
   bool IsLookedAt(Entity& entity);
   bool OffersFishing() const;
   bool BeginsUse(UIElement what, const Entity* whom);
+  UsePresses::Use UseOf(Engine::Vec2 point) const;
+  bool IsSecondHalf(Engine::Vec2 point, float held);
+  bool Tap(Engine::Vec2 screen, float held);
   void TellIfItRests(const Entity* creature);
   bool Hold(Engine::Vec2 screen, float held);
   bool MayUse(Engine::Vec2 screen);

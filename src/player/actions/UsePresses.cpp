@@ -1,29 +1,48 @@
 #include "player/actions/UsePresses.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "engine/base/Maths.h"
 #include "shell/UIElement.h"
 
 namespace Qel::Quarvo {
 
+using Tapped = BuildManager::Tapped;
+
 namespace {
 
-constexpr float TURNS = 0.996f;  // cosine of 5 degrees
+// Not above each other: a door has two halves.
+bool AreSideBySide(Vector3i a, Vector3i b) {
+  const Vector3i way = b - a;
+  return std::max(std::abs(way.x), std::abs(way.z)) == 1 && std::abs(way.y) <= 1;
+}
 
 }  // namespace
 
 // Many hold the button for 0.2 s in each half of a double press.
 void UsePresses::Follow() {
-  _isHeld = _isHeld && std::ranges::any_of(_buttons, Engine::Input::IsDown);
-  if (_isHeld) _lastAt = Engine::PressMoment::Now();
+  if (!_isHeld) return;
+  _lastAt = Engine::PressMoment::Now();
+  _isHeld = std::ranges::any_of(_buttons, Engine::Input::IsDown);
 }
+
+void UsePresses::Skip() {
+  _lastAt = Engine::PressMoment::Now();
+  _isHeld = std::ranges::any_of(_buttons, Engine::Input::IsDown);
+}
+
+bool UsePresses::HasTurned(const Use& use) const {
+  constexpr float TURNS = 0.996f;  // cosine of 5 degrees
+  return glm::dot(use.Look, _last.Look) < TURNS;
+}
+
+// --- Creatures, vehicles and the rod
 
 bool UsePresses::Begins(const Use& use) {
   const bool isMeant = IsMeant(use);
-  if (isMeant) _last = use;
-  _lastAt = Engine::PressMoment::Now();
-  _isHeld = true;
+  if (isMeant) _last = use, _lastBlock = Tapped::Nothing;
+  Skip();
   return isMeant;
 }
 
@@ -36,13 +55,31 @@ bool UsePresses::IsMeant(const Use& use) const {
     return isSameOne && isSameUse;
   if (isSameUse) return true;                              // he feeds on, also the next hen
   if (_last.What == UIElement::UseMobSaddle) return true;  // he mounts what he has saddled
-  // The button passes on to the next one in view by itself, as to his dog when the cow has eaten.
-  return !isSameOne && glm::dot(use.Look, _last.Look) < TURNS;
+  // The button passes on to the next one in view by itself, as to his dog when the cow has eaten, or to the villager
+  // behind the door that he has opened.
+  return !isSameOne && HasTurned(use);
 }
 
 // The second half of a double press would set a block, or another boat, before the first.
 bool UsePresses::HasJustBoarded(int slot) const {
   return _last.What == UIElement::UseVehicleBoard && _last.Slot == slot && _lastAt.HasJustBeen();
+}
+
+// --- Blocks
+
+void UsePresses::End(const Use& use, Tapped block) {
+  if (block == Tapped::Block) return;  // quick presses at frames, cakes and repeaters are all meant
+  _last = use;
+  _lastBlock = block;
+  Skip();
+}
+
+bool UsePresses::IsSecondHalf(const Use& use, float held) const {
+  if (_lastBlock == Tapped::Nothing || !_lastAt.HasJustBeen(held)) return false;
+  if (use.Slot != _last.Slot) return false;     // he has chosen another thing for it
+  if (_lastBlock == Tapped::Plan) return true;  // he may have begun to turn to its next block
+  if (use.Toggle && _last.Toggle && AreSideBySide(*use.Toggle, *_last.Toggle)) return false;  // a door with two leaves
+  return !HasTurned(use);
 }
 
 }  // namespace Qel::Quarvo
