@@ -18,40 +18,47 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr float FARTHEST = 5;          // blocks
-constexpr float HIGHEST = 0.6f;        // blocks above his eyes; in a jump below a ceiling as far below them
-constexpr float OVER_HEAD = 0.3f;      // blocks above his eyes; lower, his head covers the crosshair
-constexpr float BELOW_CEILING = 0.2f;  // blocks
-constexpr float HEADROOM = 0.8f;       // blocks below a ceiling, in a jump: as much as in a room three blocks high
+constexpr float FARTHEST = 5;             // blocks
+constexpr float LOW = 0.6f, HIGHEST = 2;  // blocks above his eyes; in a jump below a ceiling LOW below them
+constexpr float COVERED = 0.3f;           // blocks above his eyes; lower, his head covers the crosshair
+constexpr float BELOW_CEILING = 0.2f;     // blocks
+constexpr float HEADROOM = 0.8f;          // blocks below a ceiling, in a jump: as much as in a room three blocks high
 constexpr float IN_HEAD = 0.55f, TOO_NEAR = 0.8f, FAR_ENOUGH = 1;  // blocks from his eyes
 constexpr float PASSING = 0.5f;                                    // s, for which a trunk may hide him
 constexpr float PATIENCE = 0.7f;                                   // s; a jump is shorter
 
 float Share(float inFrame) { return 1 - std::pow(1 - inFrame, 60 * Engine::Time::Delta()); }
 
+// How high above his eyes the line to the crosshair passes his hair. The steeper he looks, the more his head gets
+// between; at last he looks at his own feet, where nothing helps. `level`: cosine of the pitch.
+float OverHead(float level) { return std::clamp(std::min(0.72f / level - 0.35f, 5 * level), LOW, HIGHEST); }
+
 }  // namespace
 
 Vec3 OutsideView::Follow(const PlayerMob& body, const Engine::Camera& camera, Vec3 eye, Vec3 away, bool isBehind) {
-  if (isBehind) Rise(body, eye);
+  if (isBehind) Rise(body, eye, OverHead(std::hypot(away.x, away.z)));
   const Vec3 from = eye + Vec3(0, _rise, 0);
   const float room = Withdraw(body, camera, from, away);
   const Vec3 way = from + away * room - eye;  // below his eyes is his body
-  Judge(isBehind ? Engine::Length(Vec3(way.x, std::max(way.y, 0.0f), way.z)) : room, isBehind && _rise < OVER_HEAD);
+  Judge(isBehind ? Engine::Length(Vec3(way.x, std::max(way.y, 0.0f), way.z)) : room, isBehind && _rise < COVERED);
   if (_isTooNarrow) _distance = std::min(_distance, FAR_ENOUGH);  // it leaves his eyes behind his head
   _isNew = false;
   return from + away * _distance;
 }
 
-void OutsideView::Rise(const PlayerMob& body, Vec3 eye) {
+void OutsideView::Rise(const PlayerMob& body, Vec3 eye, float overHead) {
   const StateKind state = body.MovementController()->State();
   const bool isInAir = !body.Vehicle() && (state == StateKind::Jump || state == StateKind::Falling);
   const float ceiling = CameraHelper::RoomAbove(*body.Container().World(), body.Dimension(), eye, HIGHEST + HEADROOM);
-  const float highest = std::min(ceiling - BELOW_CEILING, HIGHEST);
-  const float standing = highest < OVER_HEAD ? 0 : highest;  // in a doorway it sees farther from lower down
-  const float wanted = isInAir ? std::clamp(ceiling - HEADROOM, -HIGHEST, HIGHEST) : standing;
-  // It looks steady both when it rises and falls with him and when it stays at its height. Beyond that it glides.
+  const float highest = std::min(ceiling - BELOW_CEILING, overHead);
+  const float standing = highest < COVERED ? 0 : highest;  // in a doorway it sees farther from lower down
+  const float wanted = isInAir ? std::clamp(ceiling - HEADROOM, -LOW, overHead) : standing;
+  // It looks steady when it rises and falls with him, when it stays at its height, and when it follows his look. Beyond
+  // that it glides.
   const float staying = _rise + std::exchange(_eyeHeight, eye.y) - eye.y;
-  _rise = _isNew ? wanted : std::clamp(wanted, std::min(_rise, staying), std::max(_rise, staying));
+  const float turning = _rise + overHead - std::exchange(_overHead, overHead);
+  _rise =
+      _isNew ? wanted : std::clamp(wanted, std::min({_rise, staying, turning}), std::max({_rise, staying, turning}));
   _rise += (wanted - _rise) * Share(wanted < _rise ? 0.2f : 0.05f);
   _rise = std::min(_rise, highest);
 }

@@ -32,13 +32,14 @@ class OutsideView {
     float _before = 1000, _now = 1000, _time = 0;
   };
 
-  void Rise(const PlayerMob& body, Engine::Vec3 eye);
+  void Rise(const PlayerMob& body, Engine::Vec3 eye, float overHead);
   float Withdraw(const PlayerMob& body, const Engine::Camera& camera, Engine::Vec3 from, Engine::Vec3 away);
   void Judge(float room, bool isCovered);
 
   bool _isNew = true, _isTooNarrow = false;
   float _rise = 0, _distance = 0;  // blocks above his eyes, and away from there
   float _eyeHeight = 0;            // in the last frame
+  float _overHead = 0;             // the rise that his look asked for, likewise
   float _hiddenTime = 0;           // s, for which something has been between
   float _judgedTime = 0;           // s, for which his own eyes would have shown more, or less while they are in use
   RecentLeast _room;
