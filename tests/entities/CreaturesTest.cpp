@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/anim/Animator.h"
+#include "engine/gfx/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
@@ -19,8 +20,10 @@
 #include "entities/movement/MovementController.h"
 #include "entities/projectiles/ProjectileHelper.h"
 #include "entities/views/AnimatorUser.h"
+#include "entities/views/EntityGo.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
 #include "items/ItemSet.h"
 #include "native/BlockDatas.h"
 #include "player/stats/IPlayerStats.h"
@@ -57,6 +60,39 @@ int Fallen(TestPlay& play, ItemId id) {
 PlayerMob& Body(TestPlay& play) { return *play.Player().PlayerMob(); }
 void MakeNight(TestPlay& play) { play.Services().VantorEvents()->SetTime(NIGHT); }
 void SetDifficulty(TestPlay& play, LevelDifficulty value) { play.Services().GameSettings()->SetDifficulty(value); }
+
+// One would see its clothes from within.
+TEST(CreaturesTest, ABodyInWhichThePlayersEyesAreIsNotDrawn) {
+  struct Case {
+    const char* Name;
+    EntityId Id;
+    float Away;
+    bool IsRidden, IsDrawn;
+  };
+  for (const Case& c : {Case{"in a villager", EntityId::Farmer, 0, false, false},
+                        Case{"before a villager", EntityId::Farmer, 0.6f, false, true},
+                        Case{"in an iron golem", EntityId::IronGolem, 0, false, false},
+                        Case{"on a horse", EntityId::Horse, 0, true, true}}) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play({.HasWindow = true});
+    play.EndTasks();
+    LivingCreature& creature = Spawn(play, c.Id, START + Vector3i(0, 0, 3));
+    if (c.IsRidden) creature.OwnerId = play.Player().PlayerOfflineId();
+    if (c.IsRidden) creature.DoUsableAction(nullptr, &play.Player());
+    ASSERT_EQ(Body(play).Vehicle() != nullptr, c.IsRidden);
+    const auto isDrawn = [&](float away) {
+      for (int i = 0; i < 3; ++i) {
+        if (!c.IsRidden) creature.SetPosition(Body(play).Position() + Vec3(0, 0, away));
+        creature.View()->JumpToPosition();
+        play.Tick();
+      }
+      const uint32_t mask = play.Player().Camera()->MainCamera()->LayerMask;
+      return (mask >> creature.View()->Object().Layer & 1) == 1;
+    };
+    EXPECT_EQ(isDrawn(c.Away), c.IsDrawn);
+    EXPECT_TRUE(isDrawn(3)) << "he has gone on";
+  }
+}
 
 // --- Tame animals
 

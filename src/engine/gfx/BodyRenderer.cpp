@@ -1,6 +1,7 @@
 #include "engine/gfx/BodyRenderer.h"
 
 #include <algorithm>
+#include <array>
 #include <glm/ext/matrix_float3x3.hpp>
 #include <glm/gtc/quaternion.hpp>
 #include <map>
@@ -228,6 +229,31 @@ void BodyRenderer::SetCellLight(float block, float sky) {
 Bounds BodyRenderer::WorldBounds() const {
   const_cast<BodyRenderer*>(this)->Follow();
   return _surfaces.empty() ? Bounds{Pose().Position(), Pose().Position()} : DrawScene::WorldBounds(_surfaces[0].Entry);
+}
+
+// A line upwards from a point inside leaves the surface once more often than it enters it.
+bool BodyRenderer::Contains(Vec3 point) const {
+  if (!_shape || !WorldBounds().Contains(point)) return false;
+  constexpr Vec3 ASIDE{0.0011f, 0, 0.0017f};  // the line would meet edges in the middle of a box
+  const Vec3 inBody = Pose().InverseTransformPoint(point) + ASIDE;
+  std::array<Mat4, MAX_BONES> bones;
+  for (size_t i = 0; i < _shape->Bones.size(); ++i) bones[i] = BoneToBody(int(i));
+  int left = 0;
+  for (const BodyShape::Surface& surface : _shape->Surfaces)
+    for (size_t i = 0; i + 2 < surface.Indices.size(); i += 3) {
+      Vec3 corners[3];
+      for (size_t k = 0; k < 3; ++k) {
+        const BodyVertex& vertex = surface.Vertices[surface.Indices[i + k]];
+        corners[k] = TransformPoint(bones[vertex.Bone], vertex.Position) - inBody;
+      }
+      const auto side = [](Vec3 a, Vec3 b) { return a.x * b.z - a.z * b.x; };  // seen from above
+      const float sides[] = {side(corners[0], corners[1]), side(corners[1], corners[2]), side(corners[2], corners[0])};
+      const float area = sides[0] + sides[1] + sides[2];
+      if (area == 0 || sides[0] * area < 0 || sides[1] * area < 0 || sides[2] * area < 0) continue;
+      const float height = (corners[2].y * sides[0] + corners[0].y * sides[1] + corners[1].y * sides[2]) / area;
+      if (height > 0) left += area > 0 ? 1 : -1;
+    }
+  return left != 0;
 }
 
 bool BodyRenderer::IsSeen() const { return _values->SeenFrame != 0 && _values->SeenFrame + 1 >= Time::Frame(); }

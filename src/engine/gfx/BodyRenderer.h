@@ -75,7 +75,8 @@ class BodyRenderer : public Component {
   void SetCellLight(float block, float sky);
 
   Bounds WorldBounds() const;
-  bool IsSeen() const;  // some camera has drawn it in this frame or the last one
+  bool Contains(Vec3 point) const;  // in its last pose
+  bool IsSeen() const;              // some camera has drawn it in this frame or the last one
 
   // --- The pose
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "core/DebugQel.h"
 #include "engine/anim/Animator.h"
@@ -9,6 +10,7 @@
 #include "engine/audio/AudioClip.h"
 #include "engine/frame/Time.h"
 #include "engine/fx/ParticleSystem.h"
+#include "engine/gfx/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
 #include "entities/EntityDummyBehaviour.h"
@@ -16,12 +18,15 @@
 #include "entities/LivingCreature.h"
 #include "entities/effects/IEffectManager.h"
 #include "entities/movement/MovementController.h"
+#include "entities/vehicles/IVehicle.h"
 #include "entities/views/AnimProp.h"
 #include "entities/views/BodyShadow.h"
 #include "entities/views/EntityGOUpdater.h"
 #include "entities/views/FireParticleSystemComponent.h"
 #include "entities/views/PrefabManager.h"
 #include "helpers/game/EntityKinds.h"
+#include "helpers/game/LocalPlayer.h"
+#include "input/body/PlayerMob.h"
 #include "input/camera/CamType.h"
 #include "input/camera/CameraController.h"
 #include "shell/IServiceLocator.h"
@@ -89,6 +94,7 @@ void EntityGo::OnPutToPool() {
   std::erase(EntityGOUpdater::ActiveItems, this);
   if (_blinkLeft > 0) SetAdditionalColor(_colorBeforeBlink);
   _blinkLeft = 0;
+  if (std::exchange(_holdsCamera, false)) Engine::SetLayer(&Object(), uint8_t(_layer), true);
   if (FireParticleSystem) FireParticleSystem->Stop(true, Engine::ParticleStop::Clear);
   if (_shadow) _shadow->SetActive(false);
   if (_animator) {
@@ -155,9 +161,27 @@ void EntityGo::UpdateCore() {
   if (Rotation() != entity->Rotation()) Pose().SetRotation(Engine::Nlerp(Rotation(), entity->Rotation(), share));
   entity->OnViewTransformUpdated();
   if (entity->IsVisible()) SetLight();
+  const bool heldCamera = _holdsCamera;
+  _holdsCamera = HoldsCamera();
+  if (heldCamera != _holdsCamera) ChangeLayer();
 }
 
 // --- Looks
+
+// Whether the player's camera stands in the body: there one would see its clothes from within. What he rides is always
+// seen.
+bool EntityGo::HoldsCamera() const {
+  constexpr float FAR = 5;  // blocks
+  const auto camera = CameraController::Instance();
+  if (!camera || EntityRenderers.empty()) return false;
+  const Vec3 eye = camera->Pose().Position();
+  if (Engine::SquaredLength(eye - Position()) > FAR * FAR) return false;
+  const PlayerMob* player = LocalBody(*_container);
+  IVehicle* vehicle = player ? player->Vehicle() : nullptr;
+  if (vehicle && &vehicle->Entity() == _entity.Get()) return false;
+  const Engine::Ref<Engine::BodyRenderer> body = EntityRenderers.front().Body();
+  return body->Contains(eye) || body->Contains(eye + camera->Pose().Forward() * camera->MainCamera()->Near);
+}
 
 void EntityGo::SetIsVisible(bool value) {
   _isVisible = value;
@@ -265,12 +289,13 @@ void EntityGo::ScaleBodies(float scale) {
 void EntityGo::ChangeLayer() {
   const auto* creature = dynamic_cast<const LivingCreature*>(_entity.Get());
   if (!creature) return;
-  // An invisible creature is put into a layer that the player's camera does not draw.
+  // Such a creature is put into a layer that the player's camera does not draw.
   const bool isInvisible = creature->Effects() && creature->Effects()->IsInvisible();
   const auto camera = CameraController::Instance();
   const int camType = camera ? int(camera->CamType()) : _container->GameSettings()->CamType();
   const bool isFirstPerson = camType == int(CamType::FPC);
-  const auto layer = isInvisible ? uint8_t(isFirstPerson ? LayerType::Player : LayerType::Hand) : uint8_t(_layer);
+  const auto layer =
+      isInvisible || _holdsCamera ? uint8_t(isFirstPerson ? LayerType::Player : LayerType::Hand) : uint8_t(_layer);
   if (Object().Layer != layer) Engine::SetLayer(&Object(), layer, true);
 }
 

@@ -72,7 +72,7 @@ class EntityGo : public Engine::Component {
   const std::shared_ptr<Engine::AudioClip>& Cry() const { return _cry; }  // the sound of its kind; null: it has none
   void SetScale(bool child);
   void SetScale(float scale);
-  void ChangeLayer();  // hides an invisible creature from the player's camera
+  void ChangeLayer();  // hides an invisible creature from the player's camera, and one in which the camera stands
 
   Engine::Ref<Engine::Animator> Animator() const { return _animator; }
   Quarvo::EquipmentManager* EquipmentManager = nullptr;  // of views that wear armour
@@ -108,10 +108,12 @@ class EntityGo : public Engine::Component {
 
  private:
   void ScaleBodies(float scale);
+  bool HoldsCamera() const;
 
   EntityRef<Quarvo::Entity> _entity;
   INetworkPlayer* _dummy = nullptr;
   bool _isVisible = true;  // cached here, since every frame asks all views
+  bool _holdsCamera = false;
   uint8_t _lastLightLevel = 255;
   Engine::Vec2 _cellLight{0, 1};
   Engine::Color _lightColor, _additionalColor;
