@@ -319,6 +319,12 @@ TEST(HeldInputTest, AClickUsesTheThingThatWasChosenBeforeIt) {
   choose(stone);
   play.Tick(2);
   EXPECT_EQ(play.Carries(ItemId::Arrow), 8) << "he has let go before he took another thing";
+
+  choose(snow);
+  send({.What = RawEvent::Kind::KeyDown, .Code = uint16_t(Engine::Key::Digit0)});
+  play.Tick();
+  EXPECT_TRUE(play.Player().Hotbar()->GetItemInSlot(stone));
+  EXPECT_FALSE(play.Player().Hotbar()->GetItemInSlot(snow)) << "the slot that he has just chosen is emptied";
 }
 
 // He turns, chooses a block, clicks and turns on, in his own time, whenever a frame may hear of it.

@@ -263,12 +263,12 @@ bool KeyboardInputController::IsForScreen() const {
 void KeyboardInputController::UseSlots(IControllable& target) const {
   Hotbar* hotbar = _player.Controls() == &target ? _player.Hotbar() : nullptr;
   if (!hotbar) return;
-  if (Input::WentDown(_actions.RemoveSlot) && !IsForScreen()) target.OnJoystickAction(JoystickActions::RemoveSlot);
   for (int i = Input::Presses(_actions.NextSlot); i > 0; --i) target.OnJoystickAction(JoystickActions::NextSlot);
   for (int i = Input::Presses(_actions.PreviousSlot); i > 0; --i)
     target.OnJoystickAction(JoystickActions::PreviousSlot);
   for (int i = 0; i < std::min(hotbar->Size(), 9); ++i)
     if (Input::WentDown(_actions.Slots[i])) hotbar->Select(i);
+  if (Input::WentDown(_actions.RemoveSlot) && !IsForScreen()) target.OnJoystickAction(JoystickActions::RemoveSlot);
   if (Input::WentDown(_actions.Drop) && !IsForScreen()) {
     const ItemPtr item = hotbar->SelectedItem();
     if (item) hotbar->ThrowOutFromSlot(hotbar->SelectedSlot(), Input::IsCtrlDown() ? item->StackCount() : 1);
