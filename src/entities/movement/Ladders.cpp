@@ -61,11 +61,11 @@ bool IsInTheWay(const VoxelPtr& cell) {
 // Whether a floor lies on that side, with room for him above it. His head may still be beside the ceiling: then he
 // presses against the wall until he is low enough. Or the floor is a step above him, since nobody sees his feet pass
 // it; but he does not get back to the one from which he has come.
-bool IsOpen(const VoxelPtr& feet, Vec3 way) {
+bool IsOpen(const VoxelPtr& feet, Direction way) {
   const auto isFree = [](const VoxelPtr& cell) {
     return !IsInTheWay(cell) && !IsInTheWay(cell.GetUp()) && (cell.IsCollider() || cell.GetDown().IsCollider());
   };
-  const VoxelPtr side = feet.GetToDirection(ToV3i(BlockHelper::GetDirectionFromVector(way)));
+  const VoxelPtr side = feet.GetToDirection(ToV3i(way));
   return isFree(side) || (IsLadder(feet.GetUp()) && isFree(side.GetUp()));
 }
 
@@ -117,9 +117,13 @@ void UseHole(const Wishes& wishes, BodyState& body, Vec3& way, Place pos) {
   }
   const bool isAtFoot = isInside && body.PrevVelocity.y >= 0;
   if (body.Ladder != LadderUse::GoesDown || isAtFoot) return;
+  // Nobody walks quite straight into a hole: whoever then looks around a little has soon turned by 45 degrees, and yet
+  // goes on to the same side.
   constexpr float COS_45 = 0.7071f;
-  const bool hasTurned = glm::dot(Normalize(way), body.IntoHole) < COS_45;
-  if (isInside && hasTurned && IsOpen(feet, way)) return;
+  const Direction side = BlockHelper::GetDirectionFromVector(way);
+  const bool hasTurned =
+      glm::dot(Normalize(way), body.IntoHole) < COS_45 && side != BlockHelper::GetDirectionFromVector(body.IntoHole);
+  if (isInside && hasTurned && IsOpen(feet, side)) return;
   const double left = glm::length(toMiddle), most = glm::length(way);
   way = Vec3(left > most ? toMiddle * (most / left) : toMiddle);
 }

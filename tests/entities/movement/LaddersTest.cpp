@@ -146,17 +146,20 @@ TEST_P(Ladders, WhoWalksToTheHoleInWhichOneBeginsGoesDownUntilHeLetsGo) {
 // ladder hangs on the North wall.
 TEST_P(Ladders, WhoTurnsToAnOpenSideOnHisWayDownGetsOffThere) {
   constexpr int MIDDLE = FOOT + 4, TOP = FOOT + 8, DESCENTS = 16;
-  constexpr Vector3i NORTH(0, 0, 1), EAST(1, 0, 0), SOUTH = -NORTH, WEST = -EAST;
+  constexpr Vector3i NORTH(0, 0, 1), EAST(1, 0, 0), WEST = -EAST;
   struct Case {
     const char* Name;
     bool IsShaft;
-    Vector3i IntoHole, Then;
+    Vector3i IntoHole;
+    float Turns;  // degrees to the right
     bool GetsOff;
   };
-  for (const Case& c : {Case{"to the side", false, NORTH, EAST, true}, Case{"back", false, NORTH, SOUTH, true},
-                        Case{"straight on", false, WEST, WEST, false}, Case{"to the ladder", false, WEST, NORTH, false},
-                        Case{"into a tunnel", true, NORTH, EAST, true}, Case{"into the other", true, NORTH, WEST, true},
-                        Case{"to the rock", true, EAST, SOUTH, false}}) {
+  for (const Case& c :
+       {Case{"to the side", false, NORTH, 90, true}, Case{"back", false, NORTH, 180, true},
+        Case{"straight on", false, WEST, 0, false}, Case{"to the ladder", false, WEST, 90, false},
+        Case{"and looks around to the right", false, WEST, 30, false},
+        Case{"and looks around to the left", false, EAST, -30, false}, Case{"into a tunnel", true, NORTH, 90, true},
+        Case{"into the other", true, NORTH, -90, true}, Case{"to the rock", true, EAST, 90, false}}) {
     SCOPED_TRACE(c.Name);
     Play.Fill({2, FOOT, 2}, {14, TOP - 1, 9}, ROCK);
     for (const int floor : {FOOT, MIDDLE})
@@ -175,7 +178,8 @@ TEST_P(Ladders, WhoTurnsToAnOpenSideOnHisWayDownGetsOffThere) {
         return Engine::Length(Body().Position() - Vec3(8, MIDDLE, 8)) > 2 && std::abs(height() - MIDDLE) < 0.1f;
       };
       const auto isDown = [&] { return height() < FOOT + 0.1f; };
-      hand.Hold(HeldKeys::W, Body().Position() + ToV3(c.Then) * 50.0f, 8, [&] { return isOff() || isDown(); });
+      const Vec3 then = Engine::AxisAngle(c.Turns, Engine::UP) * ToV3(c.IntoHole);
+      hand.Hold(HeldKeys::W, Body().Position() + then * 50.0f, 8, [&] { return isOff() || isDown(); });
       gotOff += isOff();
       arrived += isDown();
     }
