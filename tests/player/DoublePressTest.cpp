@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "blocks/BlockBox.h"
+#include "blueprints/guides/BlueprintManager.h"
+#include "blueprints/model/Blueprint.h"
 #include "building/shapes/SpecialBuildManager.h"
 #include "entities/LivingCreature.h"
 #include "helpers/values/Conversions.h"
@@ -123,6 +125,34 @@ TEST(DoublePressTest, NamesOneCornerOfABox) {
           EXPECT_EQ(play.Id(hand.Spot + Vector3i(x, 0, z)), x == 0 ? ItemId::Air : ItemId::Stone) << x << " " << z;
       EXPECT_EQ(hand.Changed.size(), 18u);
     }
+}
+
+TEST(DoublePressTest, BuildsNothingBesidesAPlan) {
+  constexpr int WIDTH = 5, HEIGHT = 3;
+  const auto plan = std::make_shared<Blueprint>();
+  plan->Size = {WIDTH, HEIGHT, 1};
+  plan->Items.assign(WIDTH * HEIGHT, BlockData(ItemId::Wooden_Planks, 0));
+  plan->SetName("Wall");
+  for (const auto& [device, name] : DEVICES) {
+    SCOPED_TRACE(name);
+    DoublePress hand(GameType::Creative, 20);
+    TestPlay& play = hand.Play;
+    BlueprintManager& guides = *play.Services().BlueprintManager();
+    guides.SetShow(nullptr);
+    const Vector3i corner = hand.Spot + Vector3i(-2, 0, 1);
+    guides.CreateBlueprintInstance(
+        Blueprint::Build(play.Services(), plan, DimensionType::Upper, corner, false, Blueprint::Rotation::Degree0));
+    play.Give(ItemId::Dirt);
+    play.Tick(5);
+    hand.Changed.clear();
+    for (int i = 0; i < WIDTH * HEIGHT; ++i) {
+      const Vector3i cell = corner + Vector3i(WIDTH - 1 - i % WIDTH, i / WIDTH, 0);  // away from the mark
+      play.Aim(ToV3(cell) + Vec3(i % 2 ? 0.4f : -0.4f, 0.4f, -0.4f));
+      hand.Press(device, QUICK);
+      EXPECT_EQ(play.Id(cell), ItemId::Wooden_Planks) << cell;
+    }
+    EXPECT_EQ(hand.Changed.size(), WIDTH * HEIGHT);
+  }
 }
 
 // The other side: quick presses that are meant.
