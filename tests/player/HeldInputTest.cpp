@@ -934,7 +934,8 @@ TEST(HeldInputTest, AFingerThrowsHoweverLongItPresses) {
         play.Game().App().Window()->Received.Raise({.What = what, .Id = 1, .Position = middle});
         play.Tick(c.Ticks);
       }
-      EXPECT_EQ(5 - play.Carries(thing), c.Thrown) << c.Name << ", " << ToString(thing);
+      const int most = thing == ItemId::Splash_Potion ? 1 : 5;  // in a second
+      EXPECT_EQ(5 - play.Carries(thing), std::min(c.Thrown, most)) << c.Name << ", " << ToString(thing);
     }
 }
 

@@ -17,6 +17,7 @@
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "items/CrossbowHelper.h"
+#include "items/Hotbar.h"
 #include "kitlo/records/PlayerData.h"
 #include "player/life/PlayerTeleportationController.h"
 #include "player/looks/PlayerAnimationController.h"
@@ -185,13 +186,18 @@ void PlayerShootingController::OnLanded(const Shot& shot, BaseProjectile& projec
 float PlayerShootingController::CoolDown() const { return float(Engine::Time::Now() - _lastTimeShoted); }
 
 bool PlayerShootingController::TryToThrow() {
-  constexpr float PAUSE = 0.25f, PEARL_PAUSE = 1;  // s
+  constexpr float PAUSE = 0.25f, LONG_PAUSE = 1;  // s
   if (_player.Deceased() || !CanThrow()) return false;
   const ItemPtr held = _player.ItemInHand();
   const bool isPearl = held->ItemId == ItemId::Ender_Pearl;
   const float passed = CoolDown();
-  if (passed < PAUSE || (isPearl && (passed <= PEARL_PAUSE || !_player.Teleportation()->CanTeleport()))) return true;
+  // Many click for longer than the short pause, and nobody means two potions. Another one from the next slot is meant.
+  const int slot = _player.Hotbar()->SelectedSlot();
+  const bool isSamePotion = held->ItemId == ItemId::Splash_Potion && slot == _lastSlot;
+  if (passed < PAUSE || ((isPearl || isSamePotion) && passed <= LONG_PAUSE)) return true;
+  if (isPearl && !_player.Teleportation()->CanTeleport()) return true;
   _lastTimeShoted = Engine::Time::Now();
+  _lastSlot = slot;
   const ItemPtr thrown = held->Clone();
   thrown->SetStackCount(1);
   if (_player.SpendResources()) _player.Backpack()->RemoveByIndex(held->BackpackId(), 1, true);
