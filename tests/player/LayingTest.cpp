@@ -121,6 +121,22 @@ TEST(LayingTest, AClickOnTheWayPlacesOne) {
   }
 }
 
+// On the way through his tunnel.
+TEST(LayingTest, ASlowClickPlacesOneTorch) {
+  for (const auto way : {Layer::Walks, Layer::Runs}) {
+    Layer layer(way, ItemId::Torch, 3);
+    layer.Go(true);
+    layer.Play.Tick(10);
+    for (const int clicks : {1, 2}) {
+      layer.Build(true);
+      layer.Play.Tick(11);
+      layer.Build(false);
+      layer.Play.Tick(20);
+      EXPECT_EQ(layer.Laid(), clicks) << way;
+    }
+  }
+}
+
 TEST(LayingTest, ShortTapsOfAKeyHurryNobody) {
   int laid[2] = {};
   for (const bool taps : {false, true}) {

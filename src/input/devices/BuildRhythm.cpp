@@ -4,10 +4,12 @@
 #include <cmath>
 #include <utility>
 
+#include "blocks/Is.h"
 #include "building/BuildManager.h"
 #include "engine/frame/Time.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
+#include "items/Item.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "world/AABBRaycastResult.h"
 
@@ -52,11 +54,13 @@ bool BuildRhythm::IsNext(Vec2 screen, float held) {
   return true;
 }
 
-// Whoever has moved on since the press lays a row.
+// Whoever has moved on since the press lays a row, but not of torches.
 bool BuildRhythm::MayBeClick(float held) const {
   constexpr float CLICK = 0.6f, CLICK_ON_THE_WAY = 0.3f;  // s
   constexpr float AWAY = 1.5f;                            // blocks
-  return held < (glm::length(_body - _pressedFrom) < AWAY ? CLICK : CLICK_ON_THE_WAY);
+  const ItemPtr item = _player.ItemInHand();
+  const bool laysRow = glm::length(_body - _pressedFrom) >= AWAY && !(item && Is::Torch(item->ItemId));
+  return held < (laysRow ? CLICK_ON_THE_WAY : CLICK);
 }
 
 // Whether somebody on his way has not got past his last block: the next one belongs beside it, and not onto it. But a
