@@ -16,6 +16,8 @@
 #include "kitlo/messages/PlayerMessages.h"
 #include "shell/GameData.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/IControllable.h"
+#include "shell/ports/IInputController.h"
 #include "shell/records/EntityData.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/Chunk.h"
@@ -164,6 +166,33 @@ TEST_F(SpectatorTest, TeamMatesDoNotHurtEachOther) {
     Play.Tap(place + Vec3(0, 0.5f, 0));
     Play.Tick(20);
     EXPECT_EQ(listener.Blows, team == 1) << int(team);
+  }
+  Play.Services().GameData()->WorldData.MultiplayerType = MultiplayerType::None;
+}
+
+TEST_F(SpectatorTest, ASlowTapStrikesHim) {
+  struct Listener {
+    int Blows = 0;
+    void Hear(float, Vec3, Vec3, int64_t) { ++Blows; }
+  } listener;
+  Play.Services().GameData()->WorldData.MultiplayerType = MultiplayerType::EggWars;
+  Play.Stand({8, int(FEET), 6});
+  const Vec3 place(8, FEET, 8);
+  Spectator& him = Meet(place);
+  him.ReceiveDamage.Add(Engine::Delegate<float, Vec3, Vec3, int64_t>::Bind<&Listener::Hear>(&listener));
+  him.UpdateViewData("Birch", KitloCore::Team::Team_2, 0, 1);
+  Play.Player().SetTeam(1);
+  for (const float held : {0.4f, 0.7f}) {
+    listener.Blows = 0;
+    Play.Aim(place + Vec3(0, 0.5f, 0));
+    const Engine::Vec2 middle = Play.Player().InputController()->PointerPosition();
+    for (float rest = 0.3f; rest < held; rest += 0.05f) {
+      Play.Player().Controls()->OnDigBlock(middle, rest);
+      Play.Tick();
+    }
+    Play.Player().Controls()->OnBuildBlock(middle, held);
+    EXPECT_EQ(listener.Blows, held < 0.5f) << held;
+    Play.Tick(20);
   }
   Play.Services().GameData()->WorldData.MultiplayerType = MultiplayerType::None;
 }

@@ -144,6 +144,27 @@ TEST(BlowsTest, ATapSoonOpensTheChestBehindTheDead) {
   }
 }
 
+// Whoever has taken another thing in hand means the place behind the dead.
+TEST(BlowsTest, AnotherThingInHandIsMeantForTheBlock) {
+  const Vector3i wall = START + Vector3i(0, 0, 3), before = wall - Vector3i(0, 0, 1);
+  for (const bool changes : {false, true}) {
+    TestPlay play;
+    play.EndTasks();
+    play.Stand(START);
+    play.Fill(wall, wall + Vector3i::Up, BlockData(ItemId::Stone, 0));
+    play.Give(ItemId::Torch, 2);
+    if (changes) play.Give(ItemId::Iron_Sword);
+    LivingCreature& foe = Spawn(play, EntityId::Zombie, START + Vector3i(0, 0, 1));
+    foe.SetCurHealth(0.1f);
+    play.Tap(foe.RealBoundBox().Center());
+    ASSERT_TRUE(foe.IsDead() && foe.View());
+    play.Give(ItemId::Torch);
+    play.Tick(3);
+    play.Tap(ToV3(wall + Vector3i::Up) - Vec3(0, 0.2f, 0.5f));
+    EXPECT_EQ(play.Id(before + Vector3i::Up) == ItemId::Torch, changes);
+  }
+}
+
 // By the hand that people have. What lets bodies pass lets blows pass.
 TEST(BlowsTest, ReachWhomHeSeesInAnOpenDoorwayOrGate) {
   using enum ItemId;

@@ -13,6 +13,7 @@
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "input/buttons/MoveControlButtonsBase.h"
+#include "player/stats/IPlayerStats.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/records/LeadData.h"
@@ -75,6 +76,53 @@ TEST(SlowPressTest, UsesABlockAndBuildsNothing) {
         play.Fill(PLACE, PLACE + Vector3i::Up, BlockData());
       }
   }
+}
+
+// Whatever he holds: he eats, shoots and throws only when he holds on.
+TEST(SlowPressTest, AFingerUsesTheBlockBeforeTheThingInHand) {
+  using enum ItemId;
+  SlowHand hand(KitloCore::GameType::Survival);
+  TestPlay& play = hand.Play;
+  play.Player().PlayerStats()->SetHunger(10);
+  for (const ItemId held : {Apple, Potion, Bow, Crossbow, Splash_Potion, Snowball, Fishing_Rod})
+    for (const ItemId used : {Wooden_door, Chest, Crafting_Table}) {
+      SCOPED_TRACE(ToString(held) + " " + ToString(used));
+      play.Player().Backpack()->Clear(false);
+      play.Give(used);
+      play.Tap(ToV3(PLACE) - Engine::Vec3(0, 0.5f, 0));
+      ASSERT_EQ(play.Id(PLACE), used);
+      play.Give(Arrow, 5);
+      play.Give(held, held == Bow || held == Crossbow || held == Fishing_Rod ? 1 : 3);
+      if (held == Crossbow) play.Hold(PLACE + Vector3i::Up * 6, 40);
+      const int count = play.Carries(held), arrows = play.Carries(Arrow);
+      play.Tick(20);
+      play.Screens.clear();
+      const BlockData before = play.At(PLACE);
+      play.Aim(ToV3(PLACE));
+      hand.Press(Device::Finger, false, 9);
+      EXPECT_TRUE(!play.At(PLACE).SameBytes(before) || play.HasShown(PanelType::ChestPanel) ||
+                  play.HasShown(PanelType::InventoryPanel));
+      EXPECT_EQ(play.Carries(held), count);
+      EXPECT_EQ(play.Carries(Arrow), arrows);
+      EXPECT_FALSE(play.Player().Bobber());
+      UIManager::Instance().ReturnToMainPanel();
+      play.Tick(10);
+      play.Fill(PLACE, PLACE + Vector3i::Up, BlockData());
+    }
+}
+
+TEST(SlowPressTest, ThrowsOnePotion) {
+  SlowHand hand(KitloCore::GameType::Survival);
+  TestPlay& play = hand.Play;
+  play.Aim(ToV3(PLACE) + Engine::Vec3(0, 8, 20));
+  for (const auto& [device, name] : DEVICES)
+    for (const int ticks : {2, 7, SLOW}) {
+      SCOPED_TRACE(std::string(name) + " " + std::to_string(ticks));
+      play.Give(ItemId::Splash_Potion, 3);
+      const int before = play.Carries(ItemId::Splash_Potion);
+      hand.Press(device, false, ticks, 20);
+      EXPECT_EQ(play.Carries(ItemId::Splash_Potion), before - 1);
+    }
 }
 
 TEST(SlowPressTest, AFingerBuildsForHalfASecondAndDigsLater) {

@@ -173,7 +173,7 @@ void PlayerActions::ShowCursor(Vec2 screen, bool show) {
   const auto* creature = dynamic_cast<const LivingCreature*>(entity);
   const bool isMet = entity && !IsHidden(distance, screen, coverOf(entity));
   if (const IVehicle* vehicle = _player.PlayerMob()->Vehicle()) {
-    // Only whom the crosshair itself meets, and nobody aboard: else a pet's button would take the place of getting off.
+    // The action button lets him get off, unless the crosshair itself meets somebody who is not aboard.
     if (!isMet || (creature && creature->Vehicle() == vehicle)) entity = nullptr;
   } else if (!entity) {
     const Vec2 middle = Middle();
@@ -250,12 +250,13 @@ void PlayerActions::UpdateActionButton() {
 }
 
 void PlayerActions::RunActionButton() {
-  if (const std::function<void()> action = _actionButton.Action) return action();  // a copy: it may set another one
+  if (const std::function<void()> action = _actionButton.Action) return action();  // a copy: it may replace the button
   if (RulesOf(_container).CreaturesServe || _player.Deceased()) return;
   EntitySelected() ? UseEntity() : TellIfItRests(FindEntity(_met));
 }
 
-// Among friends creatures are neither fed, ridden nor untied. Vehicles say so themselves.
+// In worlds shared with friends nobody can feed, ride or untie a creature, and a notice says so. For vehicles IVehicle
+// shows it.
 void PlayerActions::TellIfItRests(const Entity* creature) {
   if (!creature || RulesOf(_container).CreaturesServe || !_container.UIManager()) return;
   const ItemPtr held = _player.ItemInHand();
@@ -309,11 +310,16 @@ bool PlayerActions::MayUse(Vec2 screen) {
   return _building->IsOperable(screen) || _building->IsPlan(screen);
 }
 
+// Whether a tap there leaves the thing in his hand alone: he shoots, throws and eats nothing.
+bool PlayerActions::IsForBlock(Vec2 screen, float held) { return MayUse(screen) || IsSecondHalf(Point(screen), held); }
+
 // Whether a finger that rests there can only mean a blow.
 bool PlayerActions::MeetsFoe(Vec2 screen) {
   float distance = 0;
   Entity* entity = CheckHitTarget(screen, distance);
-  return entity && SpawnManagerExtentions::IsHostileMob(entity->Id()) && !IsHidden(distance, screen) &&
+  const bool isFoe = entity && (SpawnManagerExtentions::IsHostileMob(entity->Id()) ||
+                                (RulesOf(_container).PlayersHarmEachOther && dynamic_cast<Spectator*>(entity)));
+  return isFoe && !IsHidden(distance, screen) &&
          entity->GetUsableAction(_player.ItemInHand(), &_player) == UIElement::None;
 }
 
@@ -321,7 +327,7 @@ bool PlayerActions::BuildBlock(Vec2 screen, float held) {
   if (_player.Deceased()) return false;
   const bool wasHold = Engine::Time::Now() - _lastHold <= held;
   const bool isTap = held < FingerTimes::TAP || !wasHold;
-  _player.ReleaseItem(screen, held);
+  _player.ReleaseItem(screen, isTap && IsForBlock(screen, held) ? 0 : held);
   const bool hasActed = isTap && Tap(screen, held);
   _used = {};  // the finger is gone
   return hasActed || wasHold;
@@ -343,7 +349,7 @@ bool PlayerActions::DigBlock(Vec2 screen, float held) {
 bool PlayerActions::Hold(Vec2 screen, float held) {
   if (HasUsedBlock()) return true;
   if (_shapes->IsActive()) return held >= FingerTimes::DIG;
-  if (held < FingerTimes::DIG && IsSecondHalf(Point(screen), held)) return false;
+  if (held < FingerTimes::DIG && IsForBlock(screen, held)) return false;
   if (_player.HoldItem(screen, held)) return true;
   if (held < FingerTimes::DIG && MeetsFoe(Point(screen))) return false;
   if (held < FingerTimes::SLOW_USE && MayUse(screen)) return false;
@@ -385,11 +391,12 @@ Entity* PlayerActions::FindVictim(Vec2 screen, float& distance) {
   return hit.Entity;
 }
 
-// Whether a press there may be a blow too many at the creature that he has just killed. It harms no block behind it.
-// Later he has seen it die, and means the block.
+// Whether a press there meets the body of the creature that he has just killed. Who strikes on has not seen yet that it
+// is dead, so the press neither digs nor uses the block behind the body.
 bool PlayerActions::MeetsKilled(Vec2 screen) {
   constexpr int LATE = 14;  // ticks
   if (_container.VantorEvents()->Time() - _lastAttackTime > LATE) return false;
+  if (_player.Hotbar()->SelectedSlot() != _lastAttackSlot) return false;  // he has chosen another thing for it
   Entity* victim = FindEntity(_lastVictim);
   float distance = 0;
   return victim && victim->IsFallen() && CheckHitTarget(screen, distance, -1, victim) && !IsHidden(distance, screen);
@@ -419,6 +426,7 @@ bool PlayerActions::Strike(Entity& victim, Vec2 screen) {
   _player.EnableRun(false);
   _player.Animator()->PlayAttackAnimation();
   _lastAttackTime = now;
+  _lastAttackSlot = _player.Hotbar()->SelectedSlot();
   _lastVictim = victim.Handle();
   if (const auto* other = dynamic_cast<const Spectator*>(&victim); other && uint8_t(other->Team()) == _player.Team())
     return true;  // team mates do not hurt each other
@@ -485,7 +493,8 @@ bool PlayerActions::UseBlock(Vec2 screen) {
   return HasUsedBlock();
 }
 
-// Whoever wanted to set something out has found no place for it, and means no creature.
+// A press of the build button has had no effect. If it has met a creature that rests among friends, a notice says so.
+// Not with a block, a boat or the like in hand: that has found no place here, and was not meant for the creature.
 void PlayerActions::UseNothing(Vec2 screen) {
   const ItemPtr held = _player.ItemInHand();
   const bool isBuilding = held && (held->IsBlock || StaysSetOut(held->ItemId));

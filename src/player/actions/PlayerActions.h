@@ -86,6 +86,7 @@ class PlayerActions {
   void TellIfItRests(const Entity* creature);
   bool Hold(Engine::Vec2 screen, float held);
   bool MayUse(Engine::Vec2 screen);
+  bool IsForBlock(Engine::Vec2 screen, float held);
   bool MeetsFoe(Engine::Vec2 screen);
 
   IClientPlayerController& _player;
@@ -96,6 +97,7 @@ class PlayerActions {
   std::unique_ptr<EntityEnumerator> _nearby;  // creatures near enough to aim at
   Engine::Vec3 _hitPoint{0};                  // where the last ray hit a creature
   int64_t _lastAttackTime = -100;             // tick
+  int _lastAttackSlot = 0;                    // of the hotbar
   Engine::Handle<Entity> _lastVictim;
   double _lastHold = -1;  // s
   // What the held press has used: it does nothing else then. So a door does not flap, and is not bricked up.
