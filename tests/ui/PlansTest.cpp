@@ -556,6 +556,40 @@ TEST_F(Plans, ABuildingGrowsUntilTheFlightEnds) {
   ExpectToPlay("shown");
 }
 
+// He reaches for "Skip", and the flight has just ended.
+TEST_F(Plans, ASkipThatComesTooLateChangesNothing) {
+  const Vector3i ground = TestPlay::START + Vector3i(0, -1, 2);
+  const auto around = [&] {
+    std::vector<ItemId> blocks;
+    for (int i = 0; i < 7 * 7 * 3; ++i)
+      blocks.push_back(Play.Id(TestPlay::START + Vector3i(i % 7 - 3, i / 49 - 1, i / 7 % 7 - 3)));
+    return blocks;
+  };
+  Play.Give(ItemId::Dirt);
+  for (const bool isMouse : {true, false})
+    for (const int late : {5, 12}) {  // ticks
+      SCOPED_TRACE((isMouse ? "mouse " : "finger ") + std::to_string(late));
+      const Vector3i corner = Aim();
+      Active<IPlayTestPlaceBluePrintsPanel>().ClickInstantPlace();
+      Play.Tick(2);
+      const Vec2 skip =
+          Engine::RectNode::Of(*Engine::FindPart(Screens().ActivePanel()->Root(), "Skip")).PixelRect().Center();
+      Play.TickUntil([&] { return !IsActive(PanelType::BlueprintBuiltPanel); });
+      Play.Stand(TestPlay::START);
+      Play.Aim(Engine::Vec3(ground.x, float(ground.y) + 0.5f, ground.z));
+      Play.Tick(late - 2);
+      const std::vector<ItemId> before = around();
+      for (const Kind what :
+           {isMouse ? Kind::PointerDown : Kind::TouchDown, isMouse ? Kind::PointerUp : Kind::TouchUp}) {
+        Play.Game().App().Window()->Received.Raise({.What = what, .Id = 1, .Position = skip});
+        Play.Tick(2);
+      }
+      EXPECT_EQ(around() == before, late < 10);
+      Play.Set(ground, ItemId::Dirt);
+      Play.Fill(corner, corner + SIZE - Vector3i(1, 1, 1), BlockData());
+    }
+}
+
 TEST_F(Plans, AnInterruptedShowLeavesOneBuilding) {
   struct Case {
     const char* Name;

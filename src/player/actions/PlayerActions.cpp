@@ -70,6 +70,12 @@ Vec2 Middle() {
   return Vec2(size.Width, size.Height) * 0.5f;
 }
 
+// Whether a short press may be meant for a screen that has just been taken from him. It strikes, but changes no block.
+bool IsForScreen(const IServiceLocator& container) {
+  const IUIManager* screens = container.UIManager();
+  return screens && !screens->DoKeysOpenScreens();
+}
+
 }  // namespace
 
 PlayerActions::PlayerActions(IClientPlayerController& player, IServiceLocator& container)
@@ -336,7 +342,8 @@ bool PlayerActions::BuildBlock(Vec2 screen, float held) {
 bool PlayerActions::Tap(Vec2 screen, float held) {
   if (IsSecondHalf(Point(screen), held)) return _presses.Skip(), true;
   const bool mayStrike = RulesOf(_container).BlowsHurtPlayers;  // not in a snowball fight
-  return (mayStrike && (TryAttack(screen, true) || MeetsKilled(Point(screen)))) || UseBlock(screen);
+  return (mayStrike && (TryAttack(screen, true) || MeetsKilled(Point(screen)))) || IsForScreen(_container) ||
+         UseBlock(screen);
 }
 
 bool PlayerActions::DigBlock(Vec2 screen, float held) {
@@ -512,7 +519,7 @@ void PlayerActions::HoldDig(Vec2 screen, float held) {
     _player.Animator()->PlayAttackAnimation();
   }
   // Whoever clicks on and on after a screen has closed, or a foe has died, does not mean the block that he sees now.
-  if (held < CLICK && Engine::Mouse::ClicksOn()) return;
+  if (held < CLICK && (Engine::Mouse::ClicksOn() || IsForScreen(_container))) return;
   screen = Point(screen);
   if (held < CLICK && MeetsKilled(screen)) return _building->SkipFirstWait();
   _building->ProcessHold(screen, DigRhythm::PAUSE);

@@ -37,10 +37,7 @@ Engine::Routine RequestNewBlueprint(IServiceLocator& container, BlueprintPtr bui
 }  // namespace
 
 void BlueprintBuiltPanel::OnCreate() {
-  OnClick("Skip", [this] {
-    if (BlueprintManager* manager = _container.BlueprintManager())
-      manager->RaiseOnFlyingStatechanged(_flyingAnimationId, false);
-  });
+  OnClick("Skip", [] { UIManager::Instance().CloseIfActive(TYPE); });
 }
 
 void BlueprintBuiltPanel::Open(PanelParams options) {
@@ -62,8 +59,9 @@ Engine::Routine BlueprintBuiltPanel::EnableBack() {
   _systemBackButtonEnabled = true;
 }
 
+// He may be about to press "Skip" as the flight ends.
 void BlueprintBuiltPanel::OnFlyingStateChanged(bool started) {
-  if (!started) UIManager::Instance().CloseIfActive(TYPE);
+  if (!started) UIManager::Instance().TakeAway(TYPE);
 }
 
 void BlueprintBuiltPanel::Close(bool bySystemButton) {
