@@ -95,35 +95,40 @@ TEST(BlowsTest, SeenFromBehindHeStrikesWhoeverIsAhead) {
 
 // In a creative world a click breaks the block that it meets.
 TEST(BlowsTest, ABlowTooManyBreaksNothing) {
-  const Vector3i wall = START + Vector3i(0, 0, 4);
-  TestPlay play({.GameType = KitloCore::GameType::Creative, .HasWindow = true});
-  play.Stand(START);
-  play.Fill(wall - Vector3i(2, 0, 0), wall + Vector3i(2, 2, 0), BlockData(ItemId::Stone, 0));
-  LivingCreature& cow = Spawn(play, EntityId::Cow, START + Vector3i(0, 0, 2));
-  cow.SetCurHealth(1);
-  const auto click = [&](int ticks) {
-    const auto send = [&](Engine::RawEvent::Kind what) {
-      play.Game().App().Window()->Received.Raise({.What = what, .Code = 0, .Position = Middle()});
+  for (const bool hasGate : {false, true}) {
+    SCOPED_TRACE(hasGate ? "through an open gate" : "in the open");
+    const Vector3i wall = START + Vector3i(0, 0, 4);
+    TestPlay play({.GameType = KitloCore::GameType::Creative, .HasWindow = true});
+    play.Stand(START);
+    play.Fill(wall - Vector3i(2, 0, 0), wall + Vector3i(2, 2, 0), BlockData(ItemId::Stone, 0));
+    const BlockData gate = BlockData(ItemId::Oak_fence_gate, 0).WithWidth(1).WithAdditional(1);
+    if (hasGate) play.Set(START + Vector3i(0, 0, 2), gate);
+    LivingCreature& cow = Spawn(play, EntityId::Cow, START + Vector3i(0, 0, hasGate ? 3 : 2));
+    cow.SetCurHealth(1);
+    const auto click = [&](int ticks) {
+      const auto send = [&](Engine::RawEvent::Kind what) {
+        play.Game().App().Window()->Received.Raise({.What = what, .Code = 0, .Position = Middle()});
+      };
+      send(Engine::RawEvent::Kind::PointerDown);
+      play.Tick(ticks);
+      send(Engine::RawEvent::Kind::PointerUp);
+      play.Tick(7);
     };
-    send(Engine::RawEvent::Kind::PointerDown);
-    play.Tick(ticks);
-    send(Engine::RawEvent::Kind::PointerUp);
-    play.Tick(7);
-  };
-  const auto isWhole = [&] {
-    for (int x = -2; x <= 2; ++x)
-      for (int y = 0; y <= 2; ++y)
-        if (play.Id(wall + Vector3i(x, y, 0)) != ItemId::Stone) return false;
-    return true;
-  };
-  play.Aim(cow.RealBoundBox().Center() + Vec3(0, 0.6f, 0));
-  for (const char* blow : {"the last one that counts", "one more"}) {
-    click(2);
-    EXPECT_TRUE(cow.IsDead());
-    EXPECT_TRUE(isWhole()) << blow;
+    const auto isWhole = [&] {
+      for (int x = -2; x <= 2; ++x)
+        for (int y = 0; y <= 2; ++y)
+          if (play.Id(wall + Vector3i(x, y, 0)) != ItemId::Stone) return false;
+      return !hasGate || play.At(START + Vector3i(0, 0, 2)) == gate;
+    };
+    play.Aim(cow.RealBoundBox().Center() + Vec3(0, hasGate ? 0.0f : 0.6f, 0));
+    for (const char* blow : {"the last one that counts", "one more"}) {
+      click(2);
+      EXPECT_TRUE(cow.IsDead());
+      EXPECT_TRUE(isWhole()) << blow;
+    }
+    click(9);
+    EXPECT_FALSE(isWhole()) << "he holds the button, and means the block";
   }
-  click(9);
-  EXPECT_FALSE(isWhole()) << "he holds the button, and means the wall";
 }
 
 // He has seen it die, and its body still lies before the chest.

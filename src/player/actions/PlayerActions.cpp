@@ -319,13 +319,16 @@ bool PlayerActions::MayUse(Vec2 screen) {
 // Whether a tap there leaves the thing in his hand alone: he shoots, throws and eats nothing.
 bool PlayerActions::IsForBlock(Vec2 screen, float held) { return MayUse(screen) || IsSecondHalf(Point(screen), held); }
 
+bool PlayerActions::IsFoe(const Entity& entity) const {
+  return SpawnManagerExtentions::IsHostileMob(entity.Id()) ||
+         (RulesOf(_container).PlayersHarmEachOther && dynamic_cast<const Spectator*>(&entity));
+}
+
 // Whether a finger that rests there can only mean a blow.
 bool PlayerActions::MeetsFoe(Vec2 screen) {
   float distance = 0;
   Entity* entity = CheckHitTarget(screen, distance);
-  const bool isFoe = entity && (SpawnManagerExtentions::IsHostileMob(entity->Id()) ||
-                                (RulesOf(_container).PlayersHarmEachOther && dynamic_cast<Spectator*>(entity)));
-  return isFoe && !IsHidden(distance, screen) &&
+  return entity && IsFoe(*entity) && !IsHidden(distance, screen) &&
          entity->GetUsableAction(_player.ItemInHand(), &_player) == UIElement::None;
 }
 
@@ -342,7 +345,7 @@ bool PlayerActions::BuildBlock(Vec2 screen, float held) {
 bool PlayerActions::Tap(Vec2 screen, float held) {
   if (IsSecondHalf(Point(screen), held)) return _presses.Skip(), true;
   const bool mayStrike = RulesOf(_container).BlowsHurtPlayers;  // not in a snowball fight
-  return (mayStrike && (TryAttack(screen, true) || MeetsKilled(Point(screen)))) || IsForScreen(_container) ||
+  return (mayStrike && (TryAttack(screen, true) || MeetsKilled(Point(screen), true))) || IsForScreen(_container) ||
          UseBlock(screen);
 }
 
@@ -400,13 +403,14 @@ Entity* PlayerActions::FindVictim(Vec2 screen, float& distance) {
 
 // Whether a press there meets the body of the creature that he has just killed. Who strikes on has not seen yet that it
 // is dead, so the press neither digs nor uses the block behind the body.
-bool PlayerActions::MeetsKilled(Vec2 screen) {
+bool PlayerActions::MeetsKilled(Vec2 screen, bool isTap) {
   constexpr int LATE = 14;  // ticks
   if (_container.VantorEvents()->Time() - _lastAttackTime > LATE) return false;
   if (_player.Hotbar()->SelectedSlot() != _lastAttackSlot) return false;  // he has chosen another thing for it
   Entity* victim = FindEntity(_lastVictim);
   float distance = 0;
-  return victim && victim->IsFallen() && CheckHitTarget(screen, distance, -1, victim) && !IsHidden(distance, screen);
+  return victim && victim->IsFallen() && CheckHitTarget(screen, distance, -1, victim) &&
+         !IsHidden(distance, screen, isTap ? Search::NearestDrawn : Search::NearestWall);
 }
 
 bool PlayerActions::TryAttack(Vec2 screen, bool isTap) {
@@ -416,9 +420,7 @@ bool PlayerActions::TryAttack(Vec2 screen, bool isTap) {
   Entity* entity = FindVictim(screen, distance);
   if (!entity) return false;
   // Whoever taps to shut a door or gate harms no cow behind it, and a foe only beside the leaf.
-  const Search cover = !isTap                                               ? Search::NearestWall
-                       : SpawnManagerExtentions::IsHostileMob(entity->Id()) ? Search::NearestDrawn
-                                                                            : Search::NearestCollider;
+  const Search cover = !isTap ? Search::NearestWall : IsFoe(*entity) ? Search::NearestDrawn : Search::NearestCollider;
   const AABBRaycastResult block = _building->GetNearest(screen, cover, false);
   if (block != AABBRaycastResult::None && block.Distance <= distance &&
       block.SurroundingBlock.Position() != RoundToV3i(entity->Position()))
@@ -521,7 +523,7 @@ void PlayerActions::HoldDig(Vec2 screen, float held) {
   // Whoever clicks on and on after a screen has closed, or a foe has died, does not mean the block that he sees now.
   if (held < CLICK && (Engine::Mouse::ClicksOn() || IsForScreen(_container))) return;
   screen = Point(screen);
-  if (held < CLICK && MeetsKilled(screen)) return _building->SkipFirstWait();
+  if (held < CLICK && MeetsKilled(screen, false)) return _building->SkipFirstWait();
   _building->ProcessHold(screen, DigRhythm::PAUSE);
 }
 

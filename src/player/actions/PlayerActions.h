@@ -68,7 +68,7 @@ class PlayerActions {
   EntityRays::Hit FindHitTarget(const Engine::Ray& ray, float angle, Entity* target, float maxDistance, bool onlyHead,
                                 const std::function<bool(Entity&)>& skips = {}) const;
   Entity* FindVictim(Engine::Vec2 screen, float& distance);
-  bool MeetsKilled(Engine::Vec2 screen);
+  bool MeetsKilled(Engine::Vec2 screen, bool isTap);
   bool Strike(Entity& victim, Engine::Vec2 screen);
   bool Dress(Entity& stand);
   bool IsHidden(
@@ -87,6 +87,7 @@ class PlayerActions {
   bool Hold(Engine::Vec2 screen, float held);
   bool MayUse(Engine::Vec2 screen);
   bool IsForBlock(Engine::Vec2 screen, float held);
+  bool IsFoe(const Entity& entity) const;
   bool MeetsFoe(Engine::Vec2 screen);
 
   IClientPlayerController& _player;
