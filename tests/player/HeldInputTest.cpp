@@ -327,26 +327,63 @@ TEST(HeldInputTest, AClickUsesTheThingThatWasChosenBeforeIt) {
   EXPECT_FALSE(play.Player().Hotbar()->GetItemInSlot(snow)) << "the slot that he has just chosen is emptied";
 }
 
-// He turns, chooses a block, clicks and turns on, in his own time, whenever a frame may hear of it.
-TEST(HeldInputTest, AtTenPicturesASecondARowStandsWhereHeAimed) {
+// Ten pictures a second. What he does has its own time, whenever a frame may hear of it.
+struct OldComputer {
+  static constexpr int FRAME = 100;  // ms
+
+  OldComputer() {
+    Play.EndTasks();
+    Play.Stand(TestPlay::START);
+  }
+  void Wait(int time) {  // ms
+    for (Now += time; Now >= FRAME; Now -= FRAME) Play.Game().Run();
+  }
+  void Send(Engine::RawEvent event) { Play.Game().App().Window()->Received.Raise(event); }
+  void Click(int time) {
+    Send({.What = Engine::RawEvent::Kind::PointerDown, .Code = 2});
+    Wait(time);
+    Send({.What = Engine::RawEvent::Kind::PointerUp, .Code = 2});
+  }
+
+  TestPlay Play{{.HasWindow = true, .Pictures = 10}};
+  int Now = 0;  // ms since the last frame
+};
+
+TEST(HeldInputTest, OnAnOldComputerALeverGoesBackWithTheNextPressAndNotWithADoubleOne) {
+  OldComputer computer;
+  TestPlay& play = computer.Play;
+  const Vector3i wall = TestPlay::START + Vector3i(0, 1, 4), lever = wall - Vector3i(0, 0, 1);
+  play.Set(wall, ItemId::Stone);
+  play.Give(ItemId::Lever);
+  play.Tap(wall);
+  play.Aim(Engine::Vec3(lever.x, lever.y, float(lever.z) + 0.3f));
+  for (const int pause : {100, 200, 350, 500})
+    for (int start = 0; start < OldComputer::FRAME; start += 10) {
+      const int before = play.At(lever).AdditionalData();
+      computer.Now = start;
+      computer.Click(80);
+      computer.Wait(pause);
+      computer.Click(80);
+      computer.Wait(1000);
+      EXPECT_EQ(play.At(lever).AdditionalData() == before, pause > 300) << pause << " " << start;
+    }
+}
+
+TEST(HeldInputTest, OnAnOldComputerARowStandsWhereHeAimed) {
   using Engine::RawEvent;
   constexpr ItemId BLOCKS[] = {ItemId::Stone, ItemId::Dirt, ItemId::Wooden_Planks};
-  constexpr int FRAME = 100, TURN = 200, REST = 40, CHOOSE = 30, CLICK = 70;  // ms
-  TestPlay play{{.HasWindow = true, .Pictures = 10}};
-  play.EndTasks();
+  constexpr int TURN = 200, REST = 40, CHOOSE = 30, CLICK = 70;  // ms
+  OldComputer computer;
+  TestPlay& play = computer.Play;
   for (const ItemId id : BLOCKS) play.Give(id, 64);
   const Hotbar& hotbar = *play.Player().Hotbar();
   CameraController& camera = *play.Player().Camera();
   const float turn = 0.25f * play.Services().GameSettings()->Sensivity();  // degrees a pixel
-  for (int start = 0; start < FRAME; start += 10) {
+  for (int start = 0; start < OldComputer::FRAME; start += 10) {
     SCOPED_TRACE(start);
     play.Stand(TestPlay::START);
     play.Aim(Engine::Vec3(TestPlay::START.x - 4, float(TestPlay::START.y) - 0.5f, TestPlay::START.z + 4));
-    int now = start;
-    const auto wait = [&](int time) {
-      for (now += time; now >= FRAME; now -= FRAME) play.Game().Run();
-    };
-    const auto send = [&](RawEvent event) { play.Game().App().Window()->Received.Raise(event); };
+    computer.Now = start;
     Engine::Vec2 look(camera.GetLook(), camera.Pitch());
     for (int x = -3; x <= 3; ++x) {
       const ItemId id = BLOCKS[(x + 3) % 3];
@@ -357,18 +394,16 @@ TEST(HeldInputTest, AtTenPicturesASecondARowStandsWhereHeAimed) {
       const Engine::Vec2 by(Engine::DeltaAngle(look.x, wanted.y), Engine::DeltaAngle(wanted.x, look.y));
       look = {wanted.y, wanted.x};
       for (int i = 0; i < TURN / 10; ++i) {
-        send({.What = RawEvent::Kind::PointerMove, .Delta = by / turn / float(TURN / 10)});
-        wait(10);
+        computer.Send({.What = RawEvent::Kind::PointerMove, .Delta = by / turn / float(TURN / 10)});
+        computer.Wait(10);
       }
-      wait(REST);
+      computer.Wait(REST);
       int slot = 0;
       while (!hotbar.GetItemInSlot(slot) || hotbar.GetItemInSlot(slot)->ItemId != id) ++slot;
-      send({.What = RawEvent::Kind::KeyDown, .Code = uint16_t(int(Engine::Key::Digit1) + slot)});
-      wait(CHOOSE);
-      send({.What = RawEvent::Kind::PointerDown, .Code = 2});
-      wait(CLICK);
-      send({.What = RawEvent::Kind::KeyUp, .Code = uint16_t(int(Engine::Key::Digit1) + slot)});
-      send({.What = RawEvent::Kind::PointerUp, .Code = 2});
+      computer.Send({.What = RawEvent::Kind::KeyDown, .Code = uint16_t(int(Engine::Key::Digit1) + slot)});
+      computer.Wait(CHOOSE);
+      computer.Click(CLICK);
+      computer.Send({.What = RawEvent::Kind::KeyUp, .Code = uint16_t(int(Engine::Key::Digit1) + slot)});
     }
     play.Tick(3);
     for (int x = -3; x <= 3; ++x) {
