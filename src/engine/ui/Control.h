@@ -1,8 +1,8 @@
 // Something that answers to fingers and mouse: base of buttons, fields and lists, and usable by itself.
 //
-// A click needs press and release on the same control; Up comes before Clicked. Drags go to the innermost control with
-// a listener, else to the scroll view around it, and a drag that somebody takes cancels the click. One that nobody has
-// taken is offered again with each move. A handler may destroy the control.
+// A click needs press and release on the same control, or a mouse that has just slipped off; Up comes before Clicked.
+// Drags go to the innermost control with a listener, else to the scroll view around it, and a drag that somebody takes
+// cancels the click. One that nobody has taken is offered again with each move. A handler may destroy the control.
 #pragma once
 #include "engine/base/Event.h"
 #include "engine/base/Vec.h"
