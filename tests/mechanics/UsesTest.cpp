@@ -190,7 +190,7 @@ class Uses : public testing::Test {
 
   std::string Use(const Target& target, const Item& kind) {  // what it changes
     Prepare(target);
-    Play.Tick(kind.ItemId == Splash_Potion ? 21 : 5);  // the press to come is no second one of the last
+    Play.Tick(5);  // the press to come is no second one of the last
     Play.Give(kind.ItemId, std::min(3, kind.MaxStackCount()), kind.DecorId);
     while (target.IsFull && Run.Bag().FreeSlots() > 0) Run.Bag().Add(ItemSet::GetItemClone(Wooden_Sword, 0), 1, true);
     const Vector3i at = target.Block.ItemId() == Air && target.Creature == EntityId::NotSet ? BELOW : HERE;

@@ -17,7 +17,6 @@
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "items/CrossbowHelper.h"
-#include "items/Hotbar.h"
 #include "kitlo/records/PlayerData.h"
 #include "player/life/PlayerTeleportationController.h"
 #include "player/looks/PlayerAnimationController.h"
@@ -191,15 +190,16 @@ bool PlayerShootingController::TryToThrow() {
   const ItemPtr held = _player.ItemInHand();
   const bool isPearl = held->ItemId == ItemId::Ender_Pearl;
   const float passed = CoolDown();
-  // Many click for longer than the short pause, and nobody means two potions. Another one from the next slot is meant.
-  const int slot = _player.Hotbar()->SelectedSlot();
-  const bool isSamePotion = held->ItemId == ItemId::Splash_Potion && slot == _lastSlot;
+  // Many click for longer than the short pause, and nobody means two potions. Another one, or from another slot, is
+  // meant.
+  const bool isSamePotion = held->ItemId == ItemId::Splash_Potion && _lastThrown && _lastThrown->IsSameItem(*held) &&
+                            _lastThrown->BackpackId() == held->BackpackId();
   if (passed < PAUSE || ((isPearl || isSamePotion) && passed <= LONG_PAUSE)) return true;
   if (isPearl && !_player.Teleportation()->CanTeleport()) return true;
   _lastTimeShoted = Engine::Time::Now();
-  _lastSlot = slot;
   const ItemPtr thrown = held->Clone();
   thrown->SetStackCount(1);
+  _lastThrown = thrown;
   if (_player.SpendResources()) _player.Backpack()->RemoveByIndex(held->BackpackId(), 1, true);
   ShotLaunch launch = Aim();
   launch.Place = _player.TrPosition() + launch.Direction + Vec3(0, 1, 0);

@@ -68,7 +68,7 @@ class PlayerShootingController {
   PlayerBowTridentController _bowTrident;
   PlayerCrossbowController _crossbow;
   double _lastTimeShoted = -10;  // s
-  int _lastSlot = -1;            // of the hotbar: from which he threw something
+  std::shared_ptr<Item> _lastThrown;
   Engine::Life _life;
 };
 
