@@ -532,22 +532,27 @@ TEST_F(HudTest, QuickSlotsAreAsWideBelowTheStickAsBesideTheLowestArrow) {
   IGameSettings& settings = *Game.Locator().GameSettings();
   settings.SetControlsSize(100);
   Game.App().Window()->SetSize({320, 148});
-  float widths[2];
+  const auto rectOf = [](const Panel& screen, std::string_view part) {
+    return Engine::RectNode::Of(*Engine::FindPart(screen.Root(), part)).PixelRect();
+  };
+  Engine::Rect slots[2];
   for (const bool isStick : {false, true}) {
     settings.SetUseJoystick(!isStick);
     settings.SetUseJoystick(isStick);
     Game.Run(2);
     Tap({160, 100});
     Game.Run(2);
-    const auto rectOf = [](const Panel& screen, std::string_view part) {
-      return Engine::RectNode::Of(*Engine::FindPart(screen.Root(), part)).PixelRect();
-    };
-    const Engine::Rect slot = rectOf(Screen<HotbarPanel>(PanelType::HotbarPanel), "Slot1");
-    widths[isStick] = slot.Width;
-    EXPECT_FALSE(
-        slot.Overlaps(rectOf(Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel), isStick ? "Stick" : "Pad/Back")));
+    slots[isStick] = rectOf(Screen<HotbarPanel>(PanelType::HotbarPanel), "Slot1");
   }
-  EXPECT_EQ(widths[0], widths[1]);
+  EXPECT_EQ(slots[false].Width, slots[true].Width);
+  const Engine::Vec2 edge(slots[true].Center().x, slots[true].Max().y);
+  const float gap = rectOf(Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel), "Stick").Min().y - edge.y;
+  const auto pressed = [&](float share) {
+    const auto control = Engine::Ui::ControlPressedAt(edge + Engine::Vec2(0, share * gap));
+    return control ? control->Object().Name : "world";
+  };
+  EXPECT_EQ(pressed(0.25f), "Slot1") << "a thumb that comes down a little too high still chooses it";
+  EXPECT_EQ(pressed(0.75f), "Stick");
 }
 
 TEST_F(HudTest, ATaskNamesTheDeviceInUseAlsoWhenThatChanges) {
