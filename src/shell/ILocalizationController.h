@@ -1,5 +1,6 @@
 // Every text that the player reads, in the language he has chosen. This base answers like a game without text files:
-// with the names of the ids. Main thread.
+// with the names of the ids. Where a text has other words for each device, they are those for the one that is in use
+// now: ask again after Input::DeviceChanged. Main thread.
 #pragma once
 
 #include <string>

@@ -112,7 +112,7 @@ TEST_F(Plans, AreBuiltBlockByBlockThoughBoxesWereLeftOn) {
   EXPECT_TRUE(Engine::FindPart(hud, "BuildMode/Single")->Find<Engine::Toggle>()->IsOn());
   const Panel* notice = Screens().GetPanel(PanelType::PopUpNotificationPanel);
   ASSERT_TRUE(notice && notice->IsOpen());
-  EXPECT_EQ(As<PopUpNotificationPanelOptions>(notice->Options())->UiElement, UIElement::TutorialBuildKeys)
+  EXPECT_EQ(As<PopUpNotificationPanelOptions>(notice->Options())->UiElement, UIElement::TutorialBuild)
       << "which button builds";
 }
 

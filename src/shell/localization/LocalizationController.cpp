@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <cctype>
+#include <regex>
 
 #include "core/DebugQel.h"
 #include "core/RandomManager.h"
 #include "engine/assets/Resources.h"
+#include "engine/input/Input.h"
 #include "engine/platform/Device.h"
 #include "engine/text/UpperCase.h"
 #include "helpers/values/Constants.h"
@@ -62,6 +64,17 @@ const std::string* TextOf(const std::vector<DescriptionItem>& texts, std::initia
             text != found->Descriptions.end())
           return &text->Description;
   return nullptr;
+}
+
+// Of each "[with fingers|with keys and mouse|with a pad]" the words for the device that is in use.
+std::string InWordsOfDevice(const std::string& text) {
+  if (text.find('[') == std::string::npos) return text;
+  static const std::regex choice(R"(\[([^|\]]*)\|([^|\]]*)\|([^|\]]*)\])");
+  const Engine::InputDevice device = Engine::Input::ActiveDevice();
+  return std::regex_replace(text, choice,
+                            device == Engine::InputDevice::Touch      ? "$1"
+                            : device == Engine::InputDevice::Keyboard ? "$2"
+                                                                      : "$3");
 }
 
 // Reads one of the text files. The game can be played without it.
@@ -134,7 +147,7 @@ std::string LocalizationController::GetDescription(UIElement element, std::strin
                                                    bool useEnglishFallback) const {
   const Texts& texts = Of(useEnglishFallback);
   const size_t id = size_t(element);
-  if (id < texts.UI.size() && !texts.UI[id].empty()) return texts.UI[id];
+  if (id < texts.UI.size() && !texts.UI[id].empty()) return InWordsOfDevice(texts.UI[id]);
   const bool isForeign = texts.OfOtherEditions.contains(element);
   LogError(FillText("UI Localized text is null{0}. UI element = {1} at {2} from {3} language.",
                     {isForeign ? " for CloneId." + ToString(OTHERWISE) : "", ToString(element),
@@ -179,7 +192,7 @@ std::string LocalizationController::GetQuestText(int questId,
   const bool isKnown = quest != _quests.end();
   const Quest* texts = isKnown ? choose(*quest) : nullptr;
   if (isKnown && !texts) return {};  // it has no such condition
-  if (const std::string* text = texts ? TextOf(*texts, {_language, English}) : nullptr) return *text;
+  if (const std::string* text = texts ? TextOf(*texts, {_language, English}) : nullptr) return InWordsOfDevice(*text);
   LogError("Localization Quest data null. Quest id = " + std::to_string(questId));
   return {};
 }

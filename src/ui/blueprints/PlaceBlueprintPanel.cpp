@@ -6,6 +6,7 @@
 #include "building/shapes/SpecialBuildManager.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/UIElement.h"
 #include "shell/ports/CoinsController.h"
 #include "shell/ports/IAdvertisingController.h"
 #include "shell/ports/IAnalyticsReporter.h"
@@ -14,7 +15,6 @@
 #include "ui/blueprints/InstantBuild.h"
 #include "ui/dialogs/AskToDelete.h"
 #include "ui/framework/UIManager.h"
-#include "ui/tutorial/TutorialCard.h"
 
 namespace Qel::Quarvo {
 
@@ -71,7 +71,7 @@ void PlaceBlueprintPanel::Build(const BlueprintPlace& place, bool instant) {
   // Else a tap on a block of the plan would begin a line or a box.
   _container.GameSettings()->SetBuildMode(int(BuildMode::SingleBlock));
   UIManager::Instance().CloseIfActive(TYPE);
-  UIManager::Instance().ShowNotice(TutorialCard::InWordsOfDevice("TutorialBuild"));  // which button fills the plan
+  UIManager::Instance().ShowNotice(UIElement::TutorialBuild);  // which button fills the plan
   _container.AdvertisingController()->ShowWithTimeCheckInterstitial(false, {});
 }
 

@@ -1,6 +1,5 @@
 #include "ui/quests/QuestDescriptionPanel.h"
 
-#include <regex>
 #include <stdexcept>
 
 #include "engine/input/Input.h"
@@ -22,16 +21,6 @@ bool ShowsItems(ConditionType type) {
          type == ConditionType::Eat || type == ConditionType::UseItemOnBlock || type == ConditionType::UseItemOnEntity;
 }
 
-// Of each "[with fingers|with keys and mouse|with a pad]" the words for the device that is in use.
-std::string InWordsOfDevice(const std::string& text) {
-  static const std::regex choice(R"(\[([^|\]]*)\|([^|\]]*)\|([^|\]]*)\])");
-  const Engine::InputDevice device = Engine::Input::ActiveDevice();
-  return std::regex_replace(text, choice,
-                            device == Engine::InputDevice::Touch      ? "$1"
-                            : device == Engine::InputDevice::Keyboard ? "$2"
-                                                                      : "$3");
-}
-
 }  // namespace
 
 void QuestDescriptionPanel::OnCreate() {
@@ -50,7 +39,7 @@ void QuestDescriptionPanel::Open(PanelParams options) {
   _taskItems.HideAll();
   _rewards.HideAll();
   SetText("Title", quest.QuestName());
-  const auto describe = [this, task = shown->Quest] { SetText("Description", InWordsOfDevice(task->Description())); };
+  const auto describe = [this, task = shown->Quest] { SetText("Description", task->Description()); };
   describe();
   WhileOpen(Engine::Input::DeviceChanged.Subscribe([describe](Engine::InputDevice) { describe(); }));
   ShowTask(quest);

@@ -12,6 +12,7 @@
 #include "engine/ui/Ui.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/UIElement.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hud/PlayerHUDPanel.h"
 #include "ui/tutorial/TutorialSteps.h"
@@ -64,22 +65,14 @@ void TutorialCard::Hide(const TutorialStepBase& step) {
   _card->SetActive(false);
 }
 
-UIElement TutorialCard::InWordsOfDevice(const std::string& text) {
-  const Engine::InputDevice device = Engine::Input::ActiveDevice();
-  const std::string ending = device == Engine::InputDevice::Pad ? "Pad" : "Keys";
-  std::optional<UIElement> found;
-  if (device != Engine::InputDevice::Touch) found = KitloCore::FromName<UIElement>(text + ending);
-  if (!found) found = KitloCore::FromName<UIElement>(text);
-  return found.value_or(UIElement::None);
-}
-
 void TutorialCard::Refresh() {
   if (!_step) return;
   Engine::Ref<Engine::Label> sentence, key;
   Engine::ObjectRef cap;
   Engine::Bind(_card, "Sentence", sentence);
   Engine::Bind(_card, "Key", cap);
-  sentence->SetText(IServiceLocator::Instance->LocalizationController()->GetDescription(InWordsOfDevice(_step->Text)));
+  sentence->SetText(IServiceLocator::Instance->LocalizationController()->GetDescription(
+      KitloCore::FromName<UIElement>(_step->Text).value_or(UIElement::None)));
   const std::string keys = Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard ? KeysOf(*_step) : "";
   cap->SetActive(!keys.empty());
   if (const Engine::ObjectRef next = Engine::FindPart(_card, "Next")) next->SetActive(_step->HasNext);

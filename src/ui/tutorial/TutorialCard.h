@@ -5,7 +5,6 @@
 
 #include "engine/base/Event.h"
 #include "engine/scene/SceneObject.h"
-#include "shell/UIElement.h"
 #include "shell/ports/PanelType.h"
 #include "ui/hud/TutorialArrowIcon.h"
 
@@ -16,10 +15,9 @@ class TutorialStepBase;
 class TutorialCard final : public Engine::Component {
  public:
   void Show(TutorialStepBase& step);
-  void Hide(const TutorialStepBase& step);                    // does nothing when the card shows another step by now
-  static bool IsCovered(PanelType screen);                    // steps in a covered screen have to wait
-  static UIElement InWordsOfDevice(const std::string& text);  // None: there is no text of that name
-  static float Top();  // units from the lower edge that lessons take, also between two cards
+  void Hide(const TutorialStepBase& step);  // does nothing when the card shows another step by now
+  static bool IsCovered(PanelType screen);  // steps in a covered screen have to wait
+  static float Top();                       // units from the lower edge that lessons take, also between two cards
   TutorialArrowIcon& Arrow() const { return *_arrow; }
   void SetCover(bool on) { _cover->SetActive(on); }  // over all that is not the card or a lifted control
 

@@ -24,8 +24,8 @@ class TutorialPointerHandler;
 
 class TutorialStepBase : public Engine::Component {
  public:
-  float WaitAfterFinish = 1;  // s until the next step
-  std::string Text;           // of its card; with "Keys" or "Pad" behind it where that device needs other words
+  float WaitAfterFinish = 1;              // s until the next step
+  std::string Text;                       // of its card: the name of a UIElement
   std::vector<Engine::ActionId> Actions;  // that end it; their keys stand on the card
   bool HasNext = false;                   // the card has a button that leads on
   bool HasSkip = true;                    // and one that ends all lessons
