@@ -61,8 +61,12 @@ TEST(DoublePressTest, SwitchesOnce) {
         SCOPED_TRACE(std::string(name) + " " + ToString(c.Id) + " " + std::to_string(pictures));
         play.Set(hand.Spot + Vector3i::Forward, c.Placed.z > 0 ? Stone : Air);
         play.Give(c.Id);
-        play.Tap(ToV3(hand.Spot) + c.Placed);
-        ASSERT_EQ(play.Id(hand.Spot), c.Id);
+        play.Aim(ToV3(hand.Spot) + c.Placed);
+        hand.Press(device, SLOW_HALVES, 1);
+        const BlockData placed = play.At(hand.Spot);
+        ASSERT_EQ(placed.ItemId(), c.Id);
+        hand.Press(device, SLOW_HALVES, 1);
+        EXPECT_TRUE(play.At(hand.Spot).SameBytes(placed));
         play.Give(Splash_Potion, 5);
         play.Tick(hand.Ticks);
         hand.Changed.clear();
@@ -106,6 +110,21 @@ TEST(DoublePressTest, FillsAndEmptiesABucketAndTiesACow) {
       ASSERT_TRUE(cow.LeadKnot);
       EXPECT_EQ(cow.LeadKnot->PlayerId, "") << "a post holds it";
     }
+}
+
+TEST(DoublePressTest, LeavesTheHelmetOnItsStand) {
+  for (const auto& [device, name] : DEVICES) {
+    SCOPED_TRACE(name);
+    DoublePress hand(GameType::Survival, 20);
+    TestPlay& play = hand.Play;
+    const Entity& stand = *play.Spawn(EntityId::ArmorStand, hand.Spot - Vector3i::Forward);
+    play.Give(ItemId::Iron_Helmet);
+    play.Tick(hand.Ticks);
+    for (const int left : {0, 1}) {  // and back into the empty hand
+      hand.PressAt(stand.RealBoundBox().Center() + Vec3(0, 0.5f, 0), device, QUICK);
+      EXPECT_EQ(play.Carries(ItemId::Iron_Helmet), left);
+    }
+  }
 }
 
 TEST(DoublePressTest, NamesOneCornerOfABox) {

@@ -169,6 +169,7 @@ TEST(HeldInputTest, APressOnALeverThrowsNoSnowball) {
   play.Tap(wall);
   ASSERT_EQ(play.Id(lever), ItemId::Lever);
   play.Give(ItemId::Snowball, 5);
+  play.Tick(10);  // else the next press is the second half of a double one
   play.Aim(Engine::Vec3(lever.x, lever.y, float(lever.z) + 0.3f));
   HoldBuild(play);
   EXPECT_EQ(play.At(lever).AdditionalData(), 1) << "it is on";

@@ -463,7 +463,8 @@ bool PlayerActions::TryDress(Vec2 screen) {
   screen = Point(screen);
   float distance = 0;
   Entity* entity = CheckHitTarget(screen, distance);
-  if (!entity || IsHidden(distance, screen) || !Dress(*entity)) return false;
+  if (!entity || IsHidden(distance, screen) || IsSecondHalf(screen, 0) || !Dress(*entity)) return false;
+  _presses.End(UseOf(screen), Tapped::Toggle);  // else the second half of a double press would undress it again
   _player.Animator()->PlayPutAnimation();
   return true;
 }
@@ -495,7 +496,11 @@ bool PlayerActions::UseBlock(Vec2 screen) {
   if (_used == Tapped::Nothing) {
     const UsePresses::Use use = UseOf(screen);  // before a door opens
     _used = _building->ProcessUp(screen);
-    if (HasUsedBlock()) _presses.End(use, _used);
+    const UsePresses::Use next = UseOf(screen);
+    if (HasUsedBlock())
+      _presses.End(use, _used);
+    else if (next.Toggle && !use.Toggle && _building->IsOperable(screen))
+      _presses.End(next, _used);  // he has placed a door
   } else if (_used == Tapped::Plan && _building->IsPlan(screen)) {
     _building->ProcessUp(screen);
   }

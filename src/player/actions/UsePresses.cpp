@@ -10,16 +10,6 @@ namespace Qel::Quarvo {
 
 using Tapped = BuildManager::Tapped;
 
-namespace {
-
-// Not above each other: a door has two halves.
-bool AreSideBySide(Vector3i a, Vector3i b) {
-  const Vector3i way = b - a;
-  return std::max(std::abs(way.x), std::abs(way.z)) == 1 && std::abs(way.y) <= 1;
-}
-
-}  // namespace
-
 // Many hold the button for 0.2 s in each half of a double press.
 void UsePresses::Follow() {
   if (!_isHeld) return;
@@ -41,7 +31,11 @@ bool UsePresses::HasTurned(const Use& use) const {
 
 bool UsePresses::Begins(const Use& use) {
   const bool isMeant = IsMeant(use);
-  if (isMeant) _last = use, _lastBlock = Tapped::Nothing;
+  if (isMeant) {
+    _last = use;
+    _last.Toggle.reset();
+    _lastBlock = Tapped::Nothing;
+  }
   Skip();
   return isMeant;
 }
@@ -75,11 +69,14 @@ void UsePresses::End(const Use& use, Tapped block) {
 }
 
 bool UsePresses::IsSecondHalf(const Use& use, float held) const {
-  if (_lastBlock == Tapped::Nothing || !_lastAt.HasJustBeen(held)) return false;
+  if (!_lastAt.HasJustBeen(held)) return false;
   if (use.Slot != _last.Slot) return false;     // he has chosen another thing for it
   if (_lastBlock == Tapped::Plan) return true;  // he may have begun to turn to its next block
-  if (use.Toggle && _last.Toggle && AreSideBySide(*use.Toggle, *_last.Toggle)) return false;  // a door with two leaves
-  return !HasTurned(use);
+  if (HasTurned(use)) return false;
+  const bool areBoth = use.Toggle && _last.Toggle;
+  const Vector3i way = areBoth ? *use.Toggle - *_last.Toggle : Vector3i();
+  if (std::max(std::abs(way.x), std::abs(way.z)) == 1) return false;  // the other leaf of a double door
+  return _lastBlock == Tapped::Toggle || areBoth;                     // a door that he has just placed stays shut
 }
 
 }  // namespace Qel::Quarvo

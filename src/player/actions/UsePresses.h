@@ -37,7 +37,7 @@ class UsePresses final {
   // Whether a press, which has lasted for so many seconds, is the second half of a double one, and not meant.
   bool IsSecondHalf(const Use& use, float held) const;
   void Skip();  // the second half has done nothing, and a third one does nothing either
-  void End(const Use& use, BuildManager::Tapped block);  // a press has used a block
+  void End(const Use& use, BuildManager::Tapped block);  // a press has used a block, or else placed this toggle
 
  private:
   bool IsMeant(const Use& use) const;
