@@ -40,6 +40,10 @@ bool IsWall(const SurroundingBlock& block) {
   bool stopsBodies = true;
   return !BlockHelper::IsCustomCollider(block.BlockData(), {}, stopsBodies, {}) || stopsBodies;
 }
+// Whether the ray passes an open door beside its leaf.
+bool PassesLeaf(const Engine::Ray& ray, const SurroundingBlock& block) {
+  return BlockHelper::IsOpenDoor(block.BlockData()) && !block.DrawnLeaf().Hit(ray);
+}
 bool IsCover(const SurroundingBlock& block) {
   const ItemId id = block.BlockData().ItemId();
   return IsWall(block) && id != ItemId::Oak_Fence && !Is::FenceGate(id);
@@ -118,8 +122,11 @@ AABBRaycastResult BaseBuildController::GetNearestBlock(const Engine::Ray& ray, f
     case Mode::NearestCollider:
       return AABBHelper::AABBGetFirstColliderHit(ray, blocks);
     case Mode::NearestDrawn:
+      return AABBHelper::AABBGetFirstColliderHit(
+          ray, blocks, [&](const SurroundingBlock& block) { return !PassesLeaf(ray, block); });
+    case Mode::NearestLeaf:
       return AABBHelper::AABBGetFirstColliderHit(ray, blocks, [&](const SurroundingBlock& block) {
-        return !BlockHelper::IsOpenDoor(block.BlockData()) || block.BoundBox().Hit(ray);
+        return BlockHelper::IsOpenDoor(block.BlockData()) ? !PassesLeaf(ray, block) : IsWall(block);
       });
     case Mode::NearestWall:
       return AABBHelper::AABBGetFirstColliderHit(ray, blocks, IsWall);

@@ -26,6 +26,7 @@ class BaseBuildController {
     NearestSourceLiquid,
     NearestDecor,  // no collider, and no portal
     NearestDrawn,  // a collider; of open doors only the leaf, since the box at which one aims is twice as thick
+    NearestLeaf,   // the same without open gates and trapdoors
     NearestWall,   // a collider that stops bodies: no open door, gate or trapdoor
     NearestCover,  // a wall that hides an animal: not a wooden fence, since one sees it between the rails
     Count

@@ -64,6 +64,14 @@ SurroundingBlock::SurroundingBlock(Vector3i position, Quarvo::BlockData blockDat
   _boundBox = entityBlock && !isLeaf ? Bounds::Around(Vec3(0), {0, -100, 0}) : BlockBounds(position, blockData, world);
 }
 
+Bounds SurroundingBlock::DrawnLeaf() const {
+  constexpr float THICK = 3 / 16.0f;
+  static constexpr Vec3 SIDES[] = {Engine::NORTH, Engine::EAST, -Engine::NORTH, -Engine::EAST};
+  const Vec3 side = SIDES[GetDoorColliderType(_blockData.DecorId(), _blockData.FaceDirection())];
+  const Vec3 p(_position.x, _position.y, _position.z);
+  return Bounds::Around(p + side * (0.5f - THICK / 2), Vec3(1) - glm::abs(side) * (1 - THICK));
+}
+
 uint8_t SurroundingBlock::GetDoorColliderType(uint8_t decorId, Direction faceDirection) {
   // The sides of doors that face South, East, North, West: closed, then open with the hinge on either side.
   static constexpr uint8_t TYPES[3][4] = {{0, 3, 2, 1}, {3, 2, 1, 0}, {1, 0, 3, 2}};

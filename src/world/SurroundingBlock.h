@@ -21,6 +21,7 @@ class SurroundingBlock {
   const Quarvo::BlockData& BlockData() const { return _blockData; }
   Vector3i Position() const { return _position; }
   const Engine::Bounds& BoundBox() const { return _boundBox; }
+  Engine::Bounds DrawnLeaf() const;  // of a door: thinner than what one aims at, and without gaps along its edges
   bool IsMovementCollider() const { return _isMovementCollider; }
 
   static uint8_t GetDoorColliderType(uint8_t decorId, Direction faceDirection);  // 0..3

@@ -15,10 +15,12 @@
 #include "input/camera/CamType.h"
 #include "items/ItemSet.h"
 #include "player/ClientPlayerController.h"
+#include "shell/IVantorEvents.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/TestGame.h"
 #include "tests/support/game/RoughHand.h"
 #include "tests/support/game/TestPlay.h"
+#include "world/SurroundingBlock.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -222,6 +224,40 @@ TEST(BlowsTest, ReachWhomHeSeesInAnOpenDoorwayOrGate) {
     play.Tap(door);
     EXPECT_EQ(other.CurHealth(), health) << "a finger means the gate";
     EXPECT_NE(play.At(door), leaf);
+  }
+}
+
+// A finger has one press for blows and doors.
+TEST(BlowsTest, AFingerShutsTheLeafThatItTouchesAndStrikesTheFoeBesideIt) {
+  using enum ItemId;
+  const BlockData door = BlockData(Wooden_door, 4).WithWidth(6), gate = BlockData(Oak_fence_gate, 0).WithAdditional(1);
+  const Vector3i place = START + Vector3i(0, 0, 2);
+  const Engine::Bounds leaf = SurroundingBlock(place, door, false, false).DrawnLeaf();
+  const Vec3 edge(leaf.Center().x, leaf.Center().y, leaf.Min.z);
+  const Vector3i aside(leaf.Center().x > float(place.x) ? 1 : -1, 0, 0);
+  struct Case {
+    const char* Name;
+    BlockData Open;
+    Vec3 Touched;
+    int Behind;
+    bool IsBlow;
+  };
+  const Case cases[] = {{"the edge of the leaf, before a zombie in the doorway", door, edge, 0, false},
+                        {"a zombie in the doorway", door, ToV3(place) + Vec3(0, 0.3f, 0), 0, true},
+                        {"a zombie behind the open gate", gate, ToV3(place) + Vec3(0, 0.2f, 1), 1, true}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    play.EndTasks();
+    play.Services().VantorEvents()->SetTime(16'000);  // by day it burns
+    play.Set(place, c.Open);
+    if (c.Open == door) play.Set(place + Vector3i::Up, BlockData(Wooden_door, 5).WithWidth(6));
+    LivingCreature& zombie = Spawn(play, EntityId::Zombie, place + Vector3i(0, 0, c.Behind));
+    const float health = zombie.CurHealth();
+    play.Stand(START + (c.IsBlow ? Vector3i() : aside));
+    play.Tap(c.Touched);
+    EXPECT_EQ(zombie.CurHealth() < health, c.IsBlow);
+    EXPECT_EQ(play.At(place) == c.Open, c.IsBlow);
   }
 }
 

@@ -61,8 +61,8 @@ float CameraHelper::FixCameraPosition(const Engine::Camera& camera, Vec3& desire
     const Engine::Ray ray{head + offset, direction};
     const AABBRaycastResult hit = AABBHelper::AABBGetNearestHit(ray, blocks, [&](const SurroundingBlock& block) {
       const BlockData there = block.BlockData();
-      if (BlockHelper::IsOpenDoor(there) && !block.BoundBox().Hit(ray)) return false;  // its leaf is thinner
-      return there.Block().IsCollider() || there.ItemId() == ItemId::Portal;           // nobody sees through a portal
+      if (BlockHelper::IsOpenDoor(there) && !block.DrawnLeaf().Hit(ray)) return false;  // its leaf is thinner
+      return there.Block().IsCollider() || there.ItemId() == ItemId::Portal;            // nobody sees through a portal
     });
     if (hit != AABBRaycastResult::None) free = std::min(free, std::max(hit.Distance - MARGIN, 0.0f));
   }

@@ -49,6 +49,7 @@
 #include "shell/ports/IUIManager.h"
 #include "shell/settings/IGameSettings.h"
 #include "world/AABBRaycastResult.h"
+#include "world/BlockHelper.h"
 
 namespace Qel::Quarvo {
 
@@ -306,13 +307,20 @@ void PlayerActions::UseEntity() {
 
 // --- Taps and holds of a finger
 
+// What keeps a finger from somebody. Whoever taps the leaf of an open door shuts it, and whoever taps an open gate
+// harms no cow behind it.
+Search PlayerActions::CoverOfTap(const Entity& entity) const {
+  return IsFoe(entity) ? Search::NearestLeaf : Search::NearestDrawn;
+}
+
 // Whether digging waits for a finger that rests there, which may be that of somebody who taps very slowly: a tap would
 // use a block or build one of a building plan. In rounds every moment counts.
 bool PlayerActions::MayUse(Vec2 screen) {
   if (RulesOf(_container).PlayersHarmEachOther) return false;
   screen = Point(screen);
   float distance = 0;
-  if (CheckHitTarget(screen, distance) && !IsHidden(distance, screen)) return false;
+  const Entity* entity = CheckHitTarget(screen, distance);
+  if (entity && !IsHidden(distance, screen, CoverOfTap(*entity))) return false;
   return _building->IsOperable(screen) || _building->IsPlan(screen);
 }
 
@@ -328,7 +336,7 @@ bool PlayerActions::IsFoe(const Entity& entity) const {
 bool PlayerActions::MeetsFoe(Vec2 screen) {
   float distance = 0;
   Entity* entity = CheckHitTarget(screen, distance);
-  return entity && IsFoe(*entity) && !IsHidden(distance, screen) &&
+  return entity && IsFoe(*entity) && !IsHidden(distance, screen, CoverOfTap(*entity)) &&
          entity->GetUsableAction(_player.ItemInHand(), &_player) == UIElement::None;
 }
 
@@ -410,7 +418,7 @@ bool PlayerActions::MeetsKilled(Vec2 screen, bool isTap) {
   Entity* victim = FindEntity(_lastVictim);
   float distance = 0;
   return victim && victim->IsFallen() && CheckHitTarget(screen, distance, -1, victim) &&
-         !IsHidden(distance, screen, isTap ? Search::NearestDrawn : Search::NearestWall);
+         !IsHidden(distance, screen, isTap ? CoverOfTap(*victim) : Search::NearestWall);
 }
 
 bool PlayerActions::TryAttack(Vec2 screen, bool isTap) {
@@ -419,12 +427,11 @@ bool PlayerActions::TryAttack(Vec2 screen, bool isTap) {
   float distance = 0;
   Entity* entity = FindVictim(screen, distance);
   if (!entity) return false;
-  // Whoever taps to shut a door or gate harms no cow behind it, and a foe only beside the leaf.
-  const Search cover = !isTap ? Search::NearestWall : IsFoe(*entity) ? Search::NearestDrawn : Search::NearestCollider;
-  const AABBRaycastResult block = _building->GetNearest(screen, cover, false);
-  if (block != AABBRaycastResult::None && block.Distance <= distance &&
-      block.SurroundingBlock.Position() != RoundToV3i(entity->Position()))
-    return false;
+  const AABBRaycastResult block =
+      _building->GetNearest(screen, isTap ? CoverOfTap(*entity) : Search::NearestWall, false);
+  const bool isInBlock = block.SurroundingBlock.Position() == RoundToV3i(entity->Position()) &&
+                         !BlockHelper::IsDoor(block.SurroundingBlock.BlockData());
+  if (block != AABBRaycastResult::None && block.Distance <= distance && !isInBlock) return false;
   return Strike(*entity, screen);
 }
 

@@ -88,6 +88,7 @@ class PlayerActions {
   bool MayUse(Engine::Vec2 screen);
   bool IsForBlock(Engine::Vec2 screen, float held);
   bool IsFoe(const Entity& entity) const;
+  BuildManager::AabbRaycastResultGetterType CoverOfTap(const Entity& entity) const;
   bool MeetsFoe(Engine::Vec2 screen);
 
   IClientPlayerController& _player;
