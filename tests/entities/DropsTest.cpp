@@ -82,17 +82,20 @@ TEST(Drops, LieOnWhatIsDrawn) {
     BlockData Floor;
     float Top;  // above the floor of its cell
   };
+  const BlockData stairs = BlockData(ItemId::Stone_Stairs, 0).WithFace(Direction::South).WithAdditional(0x83);
   const Case cases[] = {{"a slab", BlockData(ItemId::Stone_Slab, 0).WithHeight(7), 0.5f},
                         {"an upper slab", BlockData(ItemId::Stone_Slab, 0).WithHeight(7).WithAdditional(1), 1},
                         {"a shut trapdoor in the floor", BlockData(ItemId::Wooden_Trapdoor, 0).WithHeight(2), 1},
                         {"snow", BlockData(ItemId::Snow, 0).WithHeight(4).WithAdditional(2), 5 / 16.0f},
-                        {"deep snow", BlockData(ItemId::Snow, 0).WithHeight(10).WithAdditional(5), 11 / 16.0f}};
+                        {"deep snow", BlockData(ItemId::Snow, 0).WithHeight(10).WithAdditional(5), 11 / 16.0f},
+                        {"the lower half of stairs", stairs, 0.5f}};
   for (const Case& c : cases) {
     SCOPED_TRACE(c.Name);
     TestPlay play;
     play.Fill(FAR - Vector3i(2, 0, 2), FAR + Vector3i(2, 0, 2), c.Floor);
     play.Tick(2);
-    play.Services().DropManager()->Drop(UPPER, ToV3(FAR + Vector3i(0, 2, 0)), Stack(ItemId::Bread, 1), DropType::Fall);
+    play.Services().DropManager()->Drop(UPPER, ToV3(FAR) + Engine::Vec3(0, 2, -0.25f), Stack(ItemId::Bread, 1),
+                                        DropType::Fall, {}, false, Engine::UP);
     for (const bool isBack : {false, true}) {
       if (isBack) play.ComeBack();
       play.Tick(60);
@@ -292,29 +295,34 @@ TEST(Drops, WhenItsGroundIsDugItFalls) {
 TEST(Drops, WhatLiesOnASlabFollowsItsChanges) {
   struct Case {
     const char* Name;
+    BlockData Slab;
+    float Top;
     ItemId Instead;
-    float Height;  // compared with the item's height on the slab
+    float Height;
   };
-  BlockData half(ItemId::Stone_Slab, 0);
-  half.CodeHeight(7);
+  const BlockData half = BlockData(ItemId::Stone_Slab, 0).WithHeight(7);
+  const BlockData snow = BlockData(ItemId::Snow, 0).WithHeight(10).WithAdditional(5);
   for (int raised = 0; raised < 2; ++raised)
-    for (const Case& c : {Case{"dug away", ItemId::Air, -0.5f}, Case{"a full block", ItemId::Stone, 0.5f}}) {
+    for (const Case& c :
+         {Case{"dug away", half, 0.5f, ItemId::Air, 0}, Case{"a full block", half, 0.5f, ItemId::Stone, 1},
+          Case{"a full block in deep snow", snow, 11 / 16.0f, ItemId::Stone, 1}}) {
       SCOPED_TRACE(c.Name + std::string(raised ? ", raised" : ""));
       TestPlay play;
       const Vector3i slab = FAR + Vector3i(0, raised, 0);
       for (int x = -5; x <= 5; ++x)
         for (int z = -5; z <= 5; ++z) {
           if (raised) play.Set(FAR + Vector3i(x, 0, z), ItemId::Stone);
-          play.Set(slab + Vector3i(x, 0, z), half);
+          play.Set(slab + Vector3i(x, 0, z), c.Slab);
         }
+      play.Tick();
       play.Services().DropManager()->DropItem(UPPER, slab + Vector3i::Up, Stack(ItemId::Cobblestone, 1));
       play.Tick(60);
       const auto item = play.Services().DropManager()->Items().at(0);
-      ASSERT_FLOAT_EQ(item->ItemPosition.y, float(slab.y) + 0.5f);
+      ASSERT_FLOAT_EQ(item->ItemPosition.y, float(slab.y) + c.Top);
       for (int x = -5; x <= 5; ++x)
         for (int z = -5; z <= 5; ++z) play.Set(slab + Vector3i(x, 0, z), c.Instead);
       play.Tick(60);
-      EXPECT_NEAR(item->ItemPosition.y, float(slab.y) + 0.5f + c.Height, 0.01f);
+      EXPECT_NEAR(item->ItemPosition.y, float(slab.y) + c.Height, 0.01f);
     }
 }
 

@@ -351,9 +351,8 @@ void DropableItem::OnSingleBlockChanged(const BlockChangedDataItem& change) {
   const bool isUnder = change.WorldBlockPos == block + Vector3i::Down;
   if (change.WorldBlockPos == block || (isUnder && old.Height() < 1)) {
     if (CheckDestruction()) return;
-    // A full block instead of a slab leaves no room for what lay on that.
-    const bool isBuried = !IsProjectile(*this) && old.Block().IsCollider() &&
-                          ItemPosition.y < float(change.WorldBlockPos.y) + now.Height() - 0.1f;
+    // A full block instead of a slab or deep snow leaves no room for what lay on that.
+    const bool isBuried = !IsProjectile(*this) && ItemPosition.y < float(change.WorldBlockPos.y) + now.Height() - 0.1f;
     const bool isThrownOff = change.WorldBlockPos == block || Is::TrapDoorType(old);
     if (now.Block().IsCollider() && (isThrownOff || isBuried)) {
       const float angle = RandomManager::NextFloat(0, 6.2832f), wide = std::sqrt(RandomManager::NextFloat(0, 1));

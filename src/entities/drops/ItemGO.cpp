@@ -142,8 +142,9 @@ void ItemGO::UpdateLight() {
     _ground = isDeep ? GROUND : float(block.y) - 0.5f + own.Height() - Root.Position.y;
   } else {
     const bool isCarried = under.Block().IsCollider() && own.ItemId() == ItemId::Air;
-    const float top = float(block.y) - 1 + under.GetBoundBox().Top() + GROUND - Root.Position.y;
-    _ground = isCarried ? std::clamp(top, GROUND - 1, GROUND) : GROUND;
+    const std::optional<Vec3> top =
+        isCarried ? ShadowBelow(*_container->World(), Root.Position + Vec3(0, 0.5f, 0), SMALL / 2) : std::nullopt;
+    _ground = top ? std::clamp(top->y + 0.5f + GROUND - Root.Position.y, GROUND - 1, GROUND) : GROUND;
   }
   if (_container->GameSettings()->GetPerformance() < DevicePerformance::Medium) {  // slow devices do not read the light
     constexpr LightController::RR OPEN_SKY{0, 255};
