@@ -174,7 +174,49 @@ TEST(DoublePressTest, BuildsNothingBesidesAPlan) {
   }
 }
 
-// The other side: quick presses that are meant.
+// The other side: quick presses that are meant, one for each thing.
+TEST(DoublePressTest, CountsEachOfSeveralThings) {
+  using enum ItemId;
+  constexpr int COUNT = 4;
+  for (const int pictures : {10, 60})
+    for (const auto& [device, name] : DEVICES) {
+      SCOPED_TRACE(std::string(name) + " " + std::to_string(pictures));
+      DoublePress hand(GameType::Survival, pictures);
+      TestPlay& play = hand.Play;
+      const auto each = [&](Vec3 offset) {
+        for (int i = 0; i < COUNT; ++i) {
+          play.Aim(ToV3(hand.Spot + Vector3i(i - 1, 0, 1)) + offset);
+          hand.Press(device, QUICK, 1);
+        }
+      };
+      const auto count = [&](auto fits) {
+        int found = 0;
+        for (int i = 0; i < COUNT; ++i) found += fits(hand.Spot + Vector3i(i - 1, 0, 1));
+        return found;
+      };
+      play.Fill(hand.Spot + Vector3i(-1, 0, 2), hand.Spot + Vector3i(COUNT, 2, 2), BlockData(Stone, 0));
+      play.Give(Lever, COUNT);
+      play.Tick(hand.Ticks);
+      each({0, 0.2f, 0.5f});
+      EXPECT_EQ(count([&](Vector3i at) { return play.Id(at) == Lever; }), COUNT);
+      each({0, 0.1f, 0.4f});
+      EXPECT_EQ(count([&](Vector3i at) { return play.At(at).AdditionalData() == 1; }), COUNT) << "a code of levers";
+      play.Fill(hand.Spot + Vector3i(-1, 0, 1), hand.Spot + Vector3i(COUNT, 0, 1), BlockData());
+
+      play.Fill(hand.Spot + Vector3i(-1, -1, 1), hand.Spot + Vector3i(COUNT - 2, -1, 1), BlockData(Flowing_Water, 0));
+      play.Give(Bucket, COUNT);
+      each({0, -0.7f, 0});
+      EXPECT_EQ(play.Carries(Water_Bucket), COUNT);
+
+      play.Give(Torch, 2);
+      for (const int side : {-1, 3}) {
+        play.Aim(ToV3(hand.Spot + Vector3i(side, 1, 2)) - Vec3(0, 0, 0.5f));
+        hand.Press(device, QUICK, 1);
+        EXPECT_EQ(play.Id(hand.Spot + Vector3i(side, 1, 1)), Torch);
+      }
+    }
+}
+
 TEST(DoublePressTest, CountsWhatIsMeant) {
   using enum ItemId;
   DoublePress hand(GameType::Survival, 20);
