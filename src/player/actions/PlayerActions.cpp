@@ -313,19 +313,14 @@ Search PlayerActions::CoverOfTap(const Entity& entity) const {
   return IsFoe(entity) ? Search::NearestLeaf : Search::NearestDrawn;
 }
 
-// Whether digging waits for a finger that rests there, which may be that of somebody who taps very slowly: a tap would
-// use a block or build one of a building plan. In rounds every moment counts.
+// Whether a tap there would use a block, or build one of a building plan.
 bool PlayerActions::MayUse(Vec2 screen) {
-  if (RulesOf(_container).PlayersHarmEachOther) return false;
   screen = Point(screen);
   float distance = 0;
   const Entity* entity = CheckHitTarget(screen, distance);
   if (entity && !IsHidden(distance, screen, CoverOfTap(*entity))) return false;
   return _building->IsOperable(screen) || _building->IsPlan(screen);
 }
-
-// Whether a tap there leaves the thing in his hand alone: he shoots, throws and eats nothing.
-bool PlayerActions::IsForBlock(Vec2 screen, float held) { return MayUse(screen) || IsSecondHalf(Point(screen), held); }
 
 bool PlayerActions::IsFoe(const Entity& entity) const {
   return SpawnManagerExtentions::IsHostileMob(entity.Id()) ||
@@ -344,7 +339,9 @@ bool PlayerActions::BuildBlock(Vec2 screen, float held) {
   if (_player.Deceased()) return false;
   const bool wasHold = Engine::Time::Now() - _lastHold <= held;
   const bool isTap = held < FingerTimes::TAP || !wasHold;
-  _player.ReleaseItem(screen, isTap && IsForBlock(screen, held) ? 0 : held);
+  // A loaded crossbow shoots when a slow press ends, but not when that opens a door.
+  const bool isForBlock = isTap && (MayUse(screen) || IsSecondHalf(Point(screen), held));
+  _player.ReleaseItem(screen, isForBlock ? 0 : held);
   const bool hasActed = isTap && Tap(screen, held);
   _used = {};  // the finger is gone
   return hasActed || wasHold;
@@ -367,17 +364,19 @@ bool PlayerActions::DigBlock(Vec2 screen, float held) {
 bool PlayerActions::Hold(Vec2 screen, float held) {
   if (HasUsedBlock()) return true;
   if (_shapes->IsActive()) return held >= FingerTimes::DIG;
-  if (held < FingerTimes::DIG && IsForBlock(screen, held)) return false;
-  if (_player.HoldItem(screen, held)) return true;
-  if (held < FingerTimes::DIG && MeetsFoe(Point(screen))) return false;
-  if (held < FingerTimes::SLOW_USE && MayUse(screen)) return false;
+  const bool mayBeTap = held < FingerTimes::DIG;
+  if (mayBeTap && IsSecondHalf(Point(screen), held)) return false;
+  if (!(mayBeTap && MayUse(screen)) && _player.HoldItem(screen, held)) return true;
+  if (mayBeTap && MeetsFoe(Point(screen))) return false;
+  // Digging waits for whoever taps very slowly, except in rounds, where every moment counts.
+  if (held < FingerTimes::SLOW_USE && MayUse(screen) && !RulesOf(_container).PlayersHarmEachOther) return false;
   if (std::exchange(_player.CanHitVehicle, false) && !_player.PlayerMob()->IsSneaking() &&
       CheckHitVehicle(Point(screen))) {
     _used = Tapped::Block;  // else it would dig the rails below him
     return true;
   }
   _building->ProcessHold(Point(screen), FingerTimes::DIG - FingerTimes::HOLD);
-  return held >= FingerTimes::DIG || _building->HasDug();
+  return !mayBeTap || _building->HasDug();
 }
 
 void PlayerActions::PointerUp() {

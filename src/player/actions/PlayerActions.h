@@ -86,7 +86,6 @@ class PlayerActions {
   void TellIfItRests(const Entity* creature);
   bool Hold(Engine::Vec2 screen, float held);
   bool MayUse(Engine::Vec2 screen);
-  bool IsForBlock(Engine::Vec2 screen, float held);
   bool IsFoe(const Entity& entity) const;
   BuildManager::AabbRaycastResultGetterType CoverOfTap(const Entity& entity) const;
   bool MeetsFoe(Engine::Vec2 screen);
