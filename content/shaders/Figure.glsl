@@ -11,6 +11,7 @@ VARYING vec4 v_Color;  // a = how much of it glows
 VARYING vec2 v_Uv;
 VARYING vec2 v_Place;
 VARYING vec3 v_FromCamera;
+flat VARYING float v_Opacity;
 
 #ifdef VERTEX
 uniform vec4 _Bones[96];   // three rows each
@@ -23,6 +24,7 @@ void main() {
   v_FromCamera = FromCamera(vec3(dot(_Bones[bone], p), dot(_Bones[bone + 1], p), dot(_Bones[bone + 2], p)));
   v_Light.rgb = LightOn(light.rgb, _Custom.xy);
   v_Color = vec4(_Tint.rgb * _Pieces[piece + 1].rgb, a_Color.r);
+  v_Opacity = _Tint.a;
   v_Uv = a_Uv;
   v_Place = a_Position.xy + a_Position.z;
   gl_Position = light.a > 0.0 ? ToScreen(v_FromCamera) : vec4(0.0, 0.0, 2.0, 1.0);
@@ -36,7 +38,7 @@ out vec4 o_Color;
 void main() {
   vec4 color = texture(_MainTex, v_Uv);
   bool isInside = !gl_FrontFacing && dot(v_FromCamera, v_FromCamera) < 4.0;  // who stands in a creature looks out of it
-  if (color.a < 0.5 || isInside) discard;
+  if (color.a < 0.5 || isInside || IsLeftOut(v_Opacity)) discard;
   color.rgb *= v_Color.rgb;
   vec3 glow = color.rgb * v_Color.a;
 #ifdef ENCHANTMENT

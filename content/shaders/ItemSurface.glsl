@@ -61,7 +61,7 @@ void main() {
   color.rgb *= ShadeBySide(v_FromCamera);
 #endif
 #ifndef SEE_THROUGH
-  if (color.a < 0.5) discard;
+  if (color.a < 0.5 * v_Color.a || IsLeftOut(v_Color.a)) discard;
   color.a = 1.0;
 #endif
   vec3 glow = vec3(0.0);

@@ -129,6 +129,11 @@ vec3 InFog(vec3 color, vec3 fromCamera, float openness) {
 vec3 InFog(vec3 color, vec3 fromCamera) { return InFog(color, fromCamera, 0.0); }
 
 #ifdef FRAGMENT
+// Solid things are seen through because a fine pattern of their pixels is left out.
+bool IsLeftOut(float opacity) {
+  return opacity < fract(52.9829189 * fract(dot(floor(gl_FragCoord.xy), vec2(0.06711056, 0.00583715))));
+}
+
 // All that stands in the world and is no part of the land ends with this: its colour in the light of its place, what it
 // glows by itself, seen through the fog. The main colour is its brightness, and already in it; _Custom.xy of its entry,
 // or of each instance, is the block light and sky light beside it, which make it warm or blue.

@@ -226,6 +226,12 @@ void BodyRenderer::SetCellLight(float block, float sky) {
   for (SurfaceState& surface : _surfaces) DrawScene::SetProperties(surface.Entry, _block);
 }
 
+void BodyRenderer::SetOpacity(float opacity) {
+  if (_block.Tint.A == opacity) return;
+  _block.Tint.A = opacity;
+  for (SurfaceState& surface : _surfaces) DrawScene::SetProperties(surface.Entry, _block);
+}
+
 Bounds BodyRenderer::WorldBounds() const {
   const_cast<BodyRenderer*>(this)->Follow();
   return _surfaces.empty() ? Bounds{Pose().Position(), Pose().Position()} : DrawScene::WorldBounds(_surfaces[0].Entry);

@@ -73,6 +73,8 @@ class BodyRenderer : public Component {
   // Block light and sky light of the cell that the body stands in, 0 to 1: they give the hue, the main colour gives the
   // brightness.
   void SetCellLight(float block, float sky);
+  void SetOpacity(float opacity);  // below 1 one sees through it
+  float Opacity() const { return _block.Tint.A; }
 
   Bounds WorldBounds() const;
   bool Contains(Vec3 point) const;  // in its last pose

@@ -170,6 +170,7 @@ void CameraController::OnLateUpdate() {
   const Vec3 eye = body->UpdateView();
   if (_isInstant) _lastEye = eye;
   UpdateLens();
+  bool isBetween = false;
   if (_spiral) {
     MoveSpiral();
   } else if (_orbit) {
@@ -182,8 +183,11 @@ void CameraController::OnLateUpdate() {
     TurnBody();
     _bodyYaw = body->Yaw();
     Place(eye);
+    const Engine::Bounds box = body->RealBoundBox(), withHair = Engine::Bounds::Around(box.Center(), box.Size() + 0.3f);
+    isBetween = _camType == CamType::TPC && withHair.Hit({Pose().Position(), Pose().Forward()});
     if (const EntityGo* view = body->View(); view && view->HeadController) view->HeadController->Turn();
   }
+  FadeBody(isBetween);
   _placed = Pose().Rotation();
   _lastEye = eye;
   _isInstant = false;
@@ -205,16 +209,24 @@ void CameraController::Place(Vec3 eye) {
   const Vec3 forward = look * Vec3(0, 0, 1);
   const Quarvo::CamType wanted = WantedType(settings);
   Vec3 place(0);
+  if (_isInstant || wanted == CamType::FPC) _outside = {};
   if (wanted != CamType::FPC) {
     const bool isBehind = wanted == CamType::TPC;
     Pose().SetRotation(isBehind ? look : Engine::LookRotation(-forward));
-    if (_isInstant) _outside = {};
     place = _outside.Follow(*_player->PlayerMob(), *_camera, eye, isBehind ? -forward : forward, isBehind);
   }
   const bool isFirst = wanted == CamType::FPC || _isForcedFirst || _outside.IsTooNarrow();
   if (const Quarvo::CamType type = isFirst ? CamType::FPC : wanted; type != _camType) ChangeType(type);
   if (isFirst) Pose().SetRotation(look);
   Pose().SetPosition(isFirst ? Bob(eye) : place);
+}
+
+// From behind, his body and what he holds hardly show while they are between the camera and what he aims at.
+void CameraController::FadeBody(bool isBetween) {
+  constexpr float FAINT = 0.3f;
+  const float wanted = isBetween ? FAINT : 1;
+  _bodyOpacity = _isInstant ? wanted : _bodyOpacity + (wanted - _bodyOpacity) * Share(0.15f, Engine::Time::Delta());
+  if (HandsController* hands = _player->HandsController()) hands->SetBodyOpacity(_bodyOpacity);
 }
 
 void CameraController::ChangeType(Quarvo::CamType type) {

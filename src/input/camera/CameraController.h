@@ -31,8 +31,8 @@ class CameraController final : public Engine::Component {
   void Dispose();
 
   Engine::Ref<Engine::Camera> MainCamera() const { return _camera; }
-  // The type of camera in use: with a wall at his back or below a low ceiling it is that of his own eyes, whatever the
-  // setting says. Whoever aims, reaches, shows or hides by the camera's type asks this.
+  // The type of camera in use: with a wall at his back it is that of his own eyes, whatever the setting says. Whoever
+  // aims, reaches, shows or hides by the camera's type asks this.
   Quarvo::CamType CamType() const { return _camType; }
   Engine::Event<int> CamTypeChanged;
   void ForceFirstPerson(bool force) { _isForcedFirst = force; }
@@ -92,6 +92,7 @@ class CameraController final : public Engine::Component {
   void MoveSpiral();
   void MoveOrbit();
   void EndSpiral();
+  void FadeBody(bool isBetween);
   void ChangeType(Quarvo::CamType type);
   void UpdateLens();
   Engine::Vec3 Bob(Engine::Vec3 eye);
@@ -108,6 +109,7 @@ class CameraController final : public Engine::Component {
   float _bodyYaw = 0;                          // the body's yaw after the last update, to notice turns by others
   Engine::Quat _placed = Engine::NO_ROTATION;  // the camera's rotation after the last update
   OutsideView _outside;                        // in third person
+  float _bodyOpacity = 1;
   float _bowCharge = 0;
   std::optional<Engine::Color> _awake;  // background colour from before he fell asleep; none: he is awake
   float _walked = 0, _bobbing = 0;      // blocks, 0..1

@@ -80,7 +80,7 @@ float CameraHelper::RoomAbove(const IWorld& world, DimensionType dimension, Vec3
     for (int z = from.z; z <= to.z; ++z)
       for (int y = from.y; y <= to.y; ++y) {
         const BlockData block = world.GetBlock(dimension, {x, y, z});
-        if (!block.Block().IsCollider()) continue;
+        if (!block.Block().IsCollider() || BlockHelper::IsOpenDoor(block)) continue;
         const BlockBox shape = block.GetBoundBox();
         const Engine::Bounds box = Engine::Bounds::Around(shape.Center + Vec3(x, y, z), shape.Size);
         if (box.Contains(place)) return 0;

@@ -109,6 +109,14 @@ void BaseHandController::SetCellLight(Engine::Vec2 light) {
   _held->SetProperties(block);
 }
 
+void BaseHandController::SetOpacity(float opacity) {
+  if (_body) _body->SetOpacity(opacity);
+  if (!_held || _held->Properties().Tint.A == opacity) return;
+  Engine::PropertyBlock block = _held->Properties();
+  block.Tint.A = opacity;
+  _held->SetProperties(block);
+}
+
 Vec3 BaseHandController::HandItemPos() const { return _holder ? _holder->Pose.Position() : Vec3(0); }
 
 Vec3 BaseHandController::FishingRodPos() const {

@@ -37,6 +37,7 @@ class BaseHandController {
   void SetItemVisibility(bool visible);             // outlasts SetItem
   virtual void SetLight(uint8_t light);
   virtual void SetCellLight(Engine::Vec2 light);  // of blocks and sky, as EntityGo has it: tints the held item
+  void SetOpacity(float opacity);                 // of the whole body and of what it holds
   virtual Engine::Vec3 HandItemPos() const;       // where the main camera would see the held item, in the world
   virtual Engine::Vec3 FishingRodPos() const;     // the rod's tip
   Quarvo::ShieldController& ShieldController() const { return _shields; }

@@ -28,6 +28,7 @@ class HandsController {
   std::shared_ptr<Item> ItemInHand() const { return _item; }
   void SetItem(const std::shared_ptr<Item>& item);
   void UpdateLight();  // every frame: that of the body, with which the arm blinks red, too
+  void SetBodyOpacity(float opacity) { _third.SetOpacity(opacity); }
   void ShowShieldLeft(bool show);
   void SetCamTypeTp();  // the body's hand, whatever the camera does
   void ResetCamType();

@@ -216,10 +216,15 @@ void TestPlay::Stand(Vector3i place, float yaw) {
 }
 
 void TestPlay::Aim(Vec3 point) {
-  const Vec3 way = point - Body().Eyes() - Vec3(0, CrosshairHeight(), 0);
-  Body().PutLook(std::atan2(way.x, way.z) * Engine::RADIANS_TO_DEGREES,
-                 -std::atan2(way.y, std::hypot(way.x, way.z)) * Engine::RADIANS_TO_DEGREES);
-  _game->Run();  // the camera follows
+  const CameraController& camera = *Body().Camera();
+  const bool isBehind = camera.CamType() == CamType::TPC;  // then the camera moves with his look, and he corrects it
+  for (int i = 0; i < (isBehind ? 5 : 1); ++i) {
+    const Vec3 way = point - Body().Eyes() - Vec3(0, CrosshairHeight(), 0);
+    const float pitch = -std::atan2(way.y, std::hypot(way.x, way.z)) * Engine::RADIANS_TO_DEGREES;
+    Body().PutLook(std::atan2(way.x, way.z) * Engine::RADIANS_TO_DEGREES,
+                   i == 0 ? pitch : (pitch + camera.Pitch()) / 2);
+    _game->Run();  // the camera follows
+  }
 }
 
 // How high above his eyes the line to the crosshair passes, which it does when he is seen from behind.
