@@ -10,6 +10,7 @@
 #include "engine/scene/SceneObject.h"
 #include "entities/EntityPools.h"
 #include "entities/EntityRef.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "input/body/SpectatorGO.h"
 #include "items/ItemSet.h"
@@ -45,6 +46,14 @@ class SpectatorTest : public testing::Test {
     spectator.UpdatePositionFromNetwork(place);
     return spectator;
   }
+  void MeetInRound(Vec3 place) {  // of the second team, two blocks before the player
+    Play.Services().GameData()->WorldData.MultiplayerType = MultiplayerType::EggWars;
+    Play.Stand(ToV3i(place) - Vector3i(0, 0, 2));
+    Spectator& him = Meet(place);
+    him.ReceiveDamage.Add(Engine::Delegate<float, Vec3, Vec3, int64_t>::Bind<&SpectatorTest::CountBlow>(this));
+    him.UpdateViewData("Birch", KitloCore::Team::Team_2, 0, 1);
+  }
+  void CountBlow(float, Vec3, Vec3, int64_t) { ++Blows; }
   void Tick(Spectator& spectator, int count) {
     for (int i = 0; i < count; ++i) {
       Play.Tick();
@@ -59,6 +68,7 @@ class SpectatorTest : public testing::Test {
   }
 
   TestPlay Play;
+  int Blows = 0;
 };
 
 TEST_F(SpectatorTest, AStepIsPlayedBackOverTheTimeThatItTook) {
@@ -151,39 +161,23 @@ TEST_F(SpectatorTest, ArmourTakesAShareOfWhatThePlayerHereDealsOut) {
 }
 
 TEST_F(SpectatorTest, TeamMatesDoNotHurtEachOther) {
-  struct Listener {
-    int Blows = 0;
-    void Hear(float, Vec3, Vec3, int64_t) { ++Blows; }
-  } listener;
-  Play.Services().GameData()->WorldData.MultiplayerType = MultiplayerType::EggWars;
-  Play.Stand({8, int(FEET), 6});
   const Vec3 place(8, FEET, 8);
-  Spectator& him = Meet(place);
-  him.ReceiveDamage.Add(Engine::Delegate<float, Vec3, Vec3, int64_t>::Bind<&Listener::Hear>(&listener));
-  him.UpdateViewData("Birch", KitloCore::Team::Team_2, 0, 1);
+  MeetInRound(place);
   for (const uint8_t team : {2, 1}) {
     Play.Player().SetTeam(team);
     Play.Tap(place + Vec3(0, 0.5f, 0));
     Play.Tick(20);
-    EXPECT_EQ(listener.Blows, team == 1) << int(team);
+    EXPECT_EQ(Blows, team == 1) << int(team);
   }
   Play.Services().GameData()->WorldData.MultiplayerType = MultiplayerType::None;
 }
 
 TEST_F(SpectatorTest, ASlowTapStrikesHim) {
-  struct Listener {
-    int Blows = 0;
-    void Hear(float, Vec3, Vec3, int64_t) { ++Blows; }
-  } listener;
-  Play.Services().GameData()->WorldData.MultiplayerType = MultiplayerType::EggWars;
-  Play.Stand({8, int(FEET), 6});
   const Vec3 place(8, FEET, 8);
-  Spectator& him = Meet(place);
-  him.ReceiveDamage.Add(Engine::Delegate<float, Vec3, Vec3, int64_t>::Bind<&Listener::Hear>(&listener));
-  him.UpdateViewData("Birch", KitloCore::Team::Team_2, 0, 1);
+  MeetInRound(place);
   Play.Player().SetTeam(1);
   for (const float held : {0.4f, 0.7f}) {
-    listener.Blows = 0;
+    Blows = 0;
     Play.Aim(place + Vec3(0, 0.5f, 0));
     const Engine::Vec2 middle = Play.Player().InputController()->PointerPosition();
     for (float rest = 0.3f; rest < held; rest += 0.05f) {
@@ -191,7 +185,7 @@ TEST_F(SpectatorTest, ASlowTapStrikesHim) {
       Play.Tick();
     }
     Play.Player().Controls()->OnBuildBlock(middle, held);
-    EXPECT_EQ(listener.Blows, held < 0.5f) << held;
+    EXPECT_EQ(Blows, held < 0.5f) << held;
     Play.Tick(20);
   }
   Play.Services().GameData()->WorldData.MultiplayerType = MultiplayerType::None;

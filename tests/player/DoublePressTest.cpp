@@ -174,6 +174,22 @@ TEST(DoublePressTest, BuildsNothingBesidesAPlan) {
   }
 }
 
+TEST(DoublePressTest, ThrowsNothingAtTheZombieInTheDoorway) {
+  for (const auto& [device, name] : DEVICES) {
+    SCOPED_TRACE(name);
+    DoublePress hand(GameType::Survival, 20);
+    TestPlay& play = hand.Play;
+    play.Give(ItemId::Wooden_door);
+    play.Tap(ToV3(hand.Spot) - Vec3(0, 0.5f, 0));
+    play.Give(ItemId::Splash_Potion, 5);
+    const auto& foe = dynamic_cast<LivingCreature&>(*play.Spawn(EntityId::Zombie, hand.Spot + Vector3i::Forward));
+    play.Tick(10);
+    hand.PressAt(ToV3(hand.Spot), device, QUICK);
+    EXPECT_EQ(play.Carries(ItemId::Splash_Potion), 5);
+    EXPECT_EQ(foe.CurHealth() < foe.MaxHealth(), device == Device::Finger) << "a tap strikes it, too";
+  }
+}
+
 // The other side: quick presses that are meant, one for each thing.
 TEST(DoublePressTest, CountsEachOfSeveralThings) {
   using enum ItemId;

@@ -287,9 +287,9 @@ bool PlayerActions::BeginsUse(UIElement what, const Entity* whom) {
   return _presses.Begins(use);
 }
 
-// Whether a press there only repeats the one before it. Blows at foes count, and so do the other blocks of a plan.
-bool PlayerActions::IsSecondHalf(Vec2 point, float held) {
-  return _presses.IsSecondHalf(UseOf(point), held) && !_building->IsPlan(point) && !MeetsFoe(point);
+// Whether a press there only repeats the one before it. The other blocks of a building plan count.
+bool PlayerActions::IsSecondHalf(Vec2 point, float held) const {
+  return _presses.IsSecondHalf(UseOf(point), held) && !_building->IsPlan(point);
 }
 
 void PlayerActions::UseEntity() {
@@ -348,7 +348,7 @@ bool PlayerActions::BuildBlock(Vec2 screen, float held) {
 }
 
 bool PlayerActions::Tap(Vec2 screen, float held) {
-  if (IsSecondHalf(Point(screen), held)) return _presses.Skip(), true;
+  if (IsSecondHalf(Point(screen), held) && !MeetsFoe(Point(screen))) return _presses.Skip(), true;
   const bool mayStrike = RulesOf(_container).BlowsHurtPlayers;  // not in a snowball fight
   return (mayStrike && (TryAttack(screen, true) || MeetsKilled(Point(screen), true))) || IsForScreen(_container) ||
          UseBlock(screen);

@@ -81,7 +81,7 @@ class PlayerActions {
   bool OffersFishing() const;
   bool BeginsUse(UIElement what, const Entity* whom);
   UsePresses::Use UseOf(Engine::Vec2 point) const;
-  bool IsSecondHalf(Engine::Vec2 point, float held);
+  bool IsSecondHalf(Engine::Vec2 point, float held) const;
   bool Tap(Engine::Vec2 screen, float held);
   void TellIfItRests(const Entity* creature);
   bool Hold(Engine::Vec2 screen, float held);
