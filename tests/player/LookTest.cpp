@@ -133,6 +133,23 @@ TEST(LookTest, AClickMeansWhatTheMouseHasJustTurnedTo) {
   }
 }
 
+TEST(LookTest, WithSplitControlsAFingerTurnsAsFastAsElseAndFartherDown) {
+  TestPlay play;
+  CameraController& camera = *play.Player().Camera();
+  std::vector<float> first, last;
+  for (const bool isSplit : {false, true}) {
+    play.Services().GameSettings()->SetSplitControls(isSplit);
+    camera.SetPitch(0);
+    camera.Look({0, -3});
+    first.push_back(camera.Pitch());
+    for (int i = 0; i < 200; ++i) camera.Look({0, -3});
+    last.push_back(camera.Pitch());
+  }
+  EXPECT_GT(first[0], 0);
+  EXPECT_EQ(first[1], first[0]);
+  EXPECT_EQ(last, (std::vector<float>{80, 89}));
+}
+
 // How far from his eyes the line to the crosshair passes.
 float MissesEyes(TestPlay& play) {
   const Vec3 way = play.Player().Head()->Pose.Position() - play.Player().CameraStart();

@@ -115,9 +115,10 @@ void CameraController::Look(Vec2 deltaPixels) {
   const IGameSettings& settings = *_container->GameSettings();
   const float inversion = settings.InversionY() ? 1.0f : -1.0f;
   // With split controls he aims with the middle of the picture, too, and builds bridges backwards.
-  const float range = settings.SplitControls() ? STEEPEST : CameraHelper::VerticalAngleRange(_camType);
-  const Vec2 look =
-      CameraHelper::CalculateLookRotation(deltaPixels, {_yaw, _pitch}, range, inversion, settings.Sensivity());
+  const float range = CameraHelper::VerticalAngleRange(_camType),
+              steepest = settings.SplitControls() ? STEEPEST : range;
+  const Vec2 look = CameraHelper::CalculateLookRotation(deltaPixels, {_yaw, _pitch}, range, steepest, inversion,
+                                                        settings.Sensivity());
   _yaw = _bodyYaw = look.x;
   _pitch = inversion * look.y;
   TurnBody();

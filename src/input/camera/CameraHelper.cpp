@@ -18,8 +18,8 @@ namespace Qel::Quarvo {
 using Engine::Vec2;
 using Engine::Vec3;
 
-Vec2 CameraHelper::CalculateLookRotation(Vec2 deltaInPixels, Vec2 rotation, float range, float inversionCoef,
-                                         float sensivity) {
+Vec2 CameraHelper::CalculateLookRotation(Vec2 deltaInPixels, Vec2 rotation, float range, float steepest,
+                                         float inversionCoef, float sensivity) {
   auto share = [](float pixels, int size) {  // faster than linear: one long drag turns farther than many short ones
     const float d = std::clamp(pixels / float(std::max(size, 1)), -1.0f, 1.0f), length = std::abs(d);
     return std::clamp(d + 8 * std::copysign(std::pow(length, 2 - length), d), -1.0f, 1.0f);
@@ -27,7 +27,7 @@ Vec2 CameraHelper::CalculateLookRotation(Vec2 deltaInPixels, Vec2 rotation, floa
   const auto size = Engine::Screen::Size();
   const float yaw = rotation.x + share(deltaInPixels.x, size.Width) * 360 * 2 * sensivity;
   const float pitch = rotation.y * inversionCoef + share(deltaInPixels.y, size.Height) * 2 * range * 2 * sensivity;
-  return {Engine::Repeat(yaw, 360), std::clamp(pitch, -range, range)};
+  return {Engine::Repeat(yaw, 360), std::clamp(pitch, -steepest, steepest)};
 }
 
 float CameraHelper::FixCameraPosition(const Engine::Camera& camera, Vec3& desired, Vec3 head, IWorld& world,

@@ -22,8 +22,9 @@ namespace CameraHelper {
 
 constexpr float VerticalAngleRange(CamType type) { return type == CamType::FPC ? 80 : 75; }  // degrees up and down
 // Yaw and pitch after a finger has moved so far: across the whole screen it turns by 180 degrees at full sensitivity.
-Engine::Vec2 CalculateLookRotation(Engine::Vec2 deltaInPixels, Engine::Vec2 rotation, float range, float inversionCoef,
-                                   float sensivity);
+// `range` says how fast it looks up and down, `steepest` how far.
+Engine::Vec2 CalculateLookRotation(Engine::Vec2 deltaInPixels, Engine::Vec2 rotation, float range, float steepest,
+                                   float inversionCoef, float sensivity);
 // Brings a place nearer to the head until nothing stands between. Returns how far that is, or -1: it stays.
 // `getDigBlocks`: finds what is near that much of a ray.
 using BlocksNearRay = std::function<std::span<const SurroundingBlock>(const Engine::Ray& ray, float dist)>;

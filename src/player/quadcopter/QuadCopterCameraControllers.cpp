@@ -65,8 +65,9 @@ void Base::CorrectByCollisions(Vec3& position) {
 void Base::Look(Vec2 deltaInPixels) {
   QuadCopter* copter = _targetEntity.Get();
   if (!copter || deltaInPixels == Vec2(0)) return;
-  const Vec2 angle = CameraHelper::CalculateLookRotation(
-      deltaInPixels, _desiredRotation, CameraHelper::VerticalAngleRange(CamType()), InversionCoef(), Sensivity);
+  const float range = CameraHelper::VerticalAngleRange(CamType());
+  const Vec2 angle =
+      CameraHelper::CalculateLookRotation(deltaInPixels, _desiredRotation, range, range, InversionCoef(), Sensivity);
   ApplyCameraLookAngle(angle);
   copter->Look(Vec3(angle, 0));
 }
