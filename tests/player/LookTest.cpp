@@ -4,6 +4,9 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <string>
+#include <utility>
+#include <vector>
 
 #include "engine/anim/Animator.h"
 #include "engine/base/Maths.h"
@@ -116,20 +119,27 @@ TEST(LookTest, HeLooksTheSameWayWhoeverSeesHim) {
 
 // On an old computer the picture that shows it comes a tenth of a second later.
 TEST(LookTest, AClickMeansWhatTheMouseHasJustTurnedTo) {
-  TestPlay play({.Pictures = 10});
-  play.EndTasks();
-  play.Stand(TestPlay::START);
-  play.Give(ItemId::Stone, 7);
-  CameraController& camera = *play.Player().Camera();
-  const Engine::PixelSize screen = Engine::Screen::Size();
-  for (const int x : {3, -3, 2, -2, 1, -1, 0}) {  // a row, from its ends to its middle
-    const Vector3i place = TestPlay::START + Vector3i(x, 0, 3);
-    const Vec3 way = Vec3(place.x, float(place.y) - 0.5f, place.z) - play.Player().Head()->Pose.Position();
-    const Vec3 wanted = Engine::ToEuler(Engine::LookRotation(way));
-    camera.Turn({Engine::DeltaAngle(camera.GetLook(), wanted.y), Engine::DeltaAngle(wanted.x, camera.Pitch())});
-    play.Player().UseBlock(Engine::Vec2(screen.Width, screen.Height) * 0.5f);
-    EXPECT_EQ(play.Id(place), ItemId::Stone) << x;
-    play.Tick(10);
+  for (const CamType view : {CamType::FPC, CamType::TPC}) {
+    SCOPED_TRACE(int(view));
+    TestPlay play({.Pictures = 10});
+    play.EndTasks();
+    play.Services().GameSettings()->SetCamType(int(view));
+    play.Stand(TestPlay::START);
+    play.Give(ItemId::Stone, 7);
+    CameraController& camera = *play.Player().Camera();
+    const Engine::PixelSize screen = Engine::Screen::Size();
+    for (const int x : {3, -3, 2, -2, 1, -1, 0}) {  // a row, from its ends to its middle
+      const Vector3i place = TestPlay::START + Vector3i(x, 0, 3);
+      const Vec3 ahead = camera.Pose().Forward(),
+                 back = play.Player().Head()->Pose.Position() - play.Player().CameraStart();
+      const float away = std::hypot(back.x, back.z) / std::hypot(ahead.x, ahead.z);
+      const Vec3 way = Vec3(place.x, float(place.y) - 0.5f, place.z) - (play.Player().CameraStart() + ahead * away);
+      const Vec3 wanted = Engine::ToEuler(Engine::LookRotation(way));
+      camera.Turn({Engine::DeltaAngle(camera.GetLook(), wanted.y), Engine::DeltaAngle(wanted.x, camera.Pitch())});
+      play.Player().UseBlock(Engine::Vec2(screen.Width, screen.Height) * 0.5f);
+      EXPECT_EQ(play.Id(place), ItemId::Stone) << x;
+      play.Tick(10);
+    }
   }
 }
 

@@ -105,8 +105,11 @@ void CameraController::Turn(Vec2 degrees) {
   _pitch = std::clamp(_pitch + up, -steepest, steepest);
   TurnBody();
   // Whoever clicks as soon as the mouse rests means what comes to the middle of the picture in this frame.
-  if (_camType != CamType::FPC || _container->GameSettings()->CinematographicCameraMode()) return;
+  if (_camType == CamType::SC || _container->GameSettings()->CinematographicCameraMode()) return;
+  const float distance = _camType == CamType::TPC ? _outside.Distance() : 0;
+  const Vec3 middle = Pose().Position() + Pose().Forward() * distance;
   Pose().SetRotation(LookRotation());
+  Pose().SetPosition(middle - Pose().Forward() * distance);
   _placed = Pose().Rotation();
 }
 

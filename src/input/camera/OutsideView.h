@@ -18,6 +18,7 @@ class OutsideView {
   // Goes on by a frame, and returns the place. The camera is turned already, and looks against `away`, or along it.
   Engine::Vec3 Follow(const PlayerMob& body, const Engine::Camera& camera, Engine::Vec3 eye, Engine::Vec3 away,
                       bool isBehind);
+  float Distance() const { return _distance; }  // blocks from the point beside him around which it turns
   // Whether his own eyes show more, as with a wall right behind him. Not for a moment only, or doorways and jumps would
   // make the view flicker.
   bool IsTooNarrow() const { return _isTooNarrow; }
