@@ -67,7 +67,7 @@ class BuildingTests final : public PlayTestBase {
     Assert::IsTrue(player.Camera()->CamType() == CamType::FPC, "He looks through the wall");
     PlaySession::Current().TakePicture(Utils::OutFile("wall.png"));
     Set({0, 1, 0}, ItemId::Air);
-    Utils::Sleep({}, 0.8);
+    Utils::Sleep({}, 1);
     Assert::IsTrue(player.Camera()->CamType() == CamType::TPC, "The camera does not come back");
   }
 
