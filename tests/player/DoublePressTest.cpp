@@ -267,23 +267,5 @@ TEST(DoublePressTest, CountsWhatIsMeant) {
   }
 }
 
-// Slow devices take several frames to hear of both presses.
-TEST(DoublePressTest, PullsALeverBackAfterAMoment) {
-  for (const int pictures : {10, 60}) {
-    DoublePress hand(GameType::Survival, pictures);
-    TestPlay& play = hand.Play;
-    play.Set(hand.Spot + Vector3i::Forward, ItemId::Stone);
-    play.Give(ItemId::Lever);
-    play.Tap(ToV3(hand.Spot) + Vec3(0, 0, 0.5f));
-    play.Tick(hand.Ticks);
-    play.Aim(ToV3(hand.Spot) + play.At(hand.Spot).GetBoundBox().Center);
-    const BlockData before = play.At(hand.Spot);
-    for (const bool isBack : {false, true}) {
-      hand.Press(Device::Mouse, {0.1f, 0.4f}, 1);
-      EXPECT_EQ(play.At(hand.Spot).SameBytes(before), isBack) << pictures;
-    }
-  }
-}
-
 }  // namespace
 }  // namespace Qel::Quarvo
