@@ -267,5 +267,26 @@ TEST(DoublePressTest, CountsWhatIsMeant) {
   }
 }
 
+// From afar its ends are 4 degrees apart.
+TEST(DoublePressTest, CountsBothEndsOfAShortLine) {
+  constexpr Vector3i LINE(0, 0, 3);
+  for (const auto& [device, name] : DEVICES) {
+    SCOPED_TRACE(name);
+    DoublePress hand(GameType::Creative, 20);
+    TestPlay& play = hand.Play;
+    play.Services().GameSettings()->SetBuildMode(int(BuildMode::Line));
+    play.Give(ItemId::Stone);
+    play.Tick(hand.Ticks);
+    hand.Changed.clear();
+    for (const int x : {-2, 0, 2})
+      for (const Vector3i end : {Vector3i(x, 0, 4), Vector3i(x, 0, 4) + LINE}) {
+        play.Aim(ToV3(hand.Spot + end) - Vec3(0, 0.5f, 0));
+        hand.Press(device, {0.1f, 0.2f}, 1);
+        EXPECT_EQ(play.Id(hand.Spot + end), end.z > 4 ? ItemId::Stone : ItemId::Air) << x;
+      }
+    EXPECT_EQ(hand.Changed.size(), 12u);
+  }
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo

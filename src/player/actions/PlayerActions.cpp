@@ -277,6 +277,7 @@ UsePresses::Use PlayerActions::UseOf(Vec2 point) const {
   UsePresses::Use use{.Slot = _player.Hotbar()->SelectedSlot(), .Look = _building->GetCameraRay(point).Direction};
   const AABBRaycastResult hit = _building->GetNearestNonLiquid(point, true);
   if (Is::Toggled(hit.SurroundingBlock.BlockData().ItemId())) use.Toggle = hit.SurroundingBlock.Position();
+  if (_shapes->IsActive()) use.Turn = 2;  // the corners of a short line lie close together
   return use;
 }
 

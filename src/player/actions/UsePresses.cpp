@@ -1,6 +1,7 @@
 #include "player/actions/UsePresses.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 #include "engine/base/Maths.h"
@@ -23,8 +24,7 @@ void UsePresses::Skip() {
 }
 
 bool UsePresses::HasTurned(const Use& use) const {
-  constexpr float TURNS = 0.996f;  // cosine of 5 degrees
-  return glm::dot(use.Look, _last.Look) < TURNS;
+  return glm::dot(use.Look, _last.Look) < std::cos(use.Turn * Engine::DEGREES_TO_RADIANS);
 }
 
 // --- Creatures, vehicles and the rod

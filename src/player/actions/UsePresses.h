@@ -25,6 +25,7 @@ class UsePresses final {
     std::optional<Vector3i> Toggle;  // the door, lever or the like at which he looks
     int Slot = 0;                    // of the hotbar
     Engine::Vec3 Look{0};
+    float Turn = 5;  // degrees; whoever has turned farther since the last press means another thing
   };
 
   void Follow();  // every frame: the pause begins when the button is let go
