@@ -571,13 +571,13 @@ bool ClientPlayerController::DigBlock(Engine::Vec2 screen, float held) {
 }
 
 bool ClientPlayerController::HoldItem(Engine::Vec2, float held) {
-  if (_actions->HasUsedBlock()) return false;  // who opens a door throws no snowball
+  if (_actions->IsForBlock(held)) return false;
   return _shooting.TryShootOnDigBlock(held) || _fishing.TryFishOnDigBlock(held) || _shooting.TryToThrow() ||
          _meals.Hold();
 }
 
 void ClientPlayerController::ReleaseItem(Engine::Vec2 screen, float held) {
-  const bool wasForBlock = _actions->HasUsedBlock();
+  const bool wasForBlock = _actions->IsForBlock(held);
   PointerUp();
   if (!wasForBlock) _shooting.ShootOnBuildBlock(held, _actions->BuildManager().GetCameraRay(screen).Direction);
 }

@@ -267,6 +267,31 @@ TEST(DoublePressTest, CountsWhatIsMeant) {
   }
 }
 
+// Whoever holds a press means it: 0.2 s after he has opened a door, he draws his bow or eats.
+TEST(DoublePressTest, UsesTheThingInHandWhenTheSecondPressLasts) {
+  using enum ItemId;
+  for (const auto& [device, name] : DEVICES) {
+    SCOPED_TRACE(name);
+    DoublePress hand(GameType::Survival, 20);
+    TestPlay& play = hand.Play;
+    play.Give(Wooden_door);
+    play.Tap(ToV3(hand.Spot) - Vec3(0, 0.5f, 0));
+    play.Give(Arrow, 2);
+    for (const auto& [held, spent] : {std::pair{Bow, Arrow}, {Golden_Apple, Golden_Apple}}) {
+      play.Give(held);
+      const int before = play.Carries(spent);
+      play.Tick(hand.Ticks);
+      play.Aim(ToV3(hand.Spot) + play.At(hand.Spot).GetBoundBox().Center);
+      hand.Press(device, {0.1f, 0.2f}, 1);
+      const BlockData door = play.At(hand.Spot);
+      hand.Press(device, {3, 1}, 1);
+      EXPECT_EQ(play.Carries(spent), before - 1);
+      EXPECT_TRUE(play.At(hand.Spot).SameBytes(door));
+      hand.PressAt(ToV3(hand.Spot) + door.GetBoundBox().Center, device, SINGLE, 1);  // shuts it
+    }
+  }
+}
+
 // From afar its ends are 4 degrees apart.
 TEST(DoublePressTest, CountsBothEndsOfAShortLine) {
   constexpr Vector3i LINE(0, 0, 3);

@@ -478,7 +478,7 @@ bool PlayerActions::TryDress(Vec2 screen) {
 
 bool PlayerActions::UseBlock(Vec2 screen) {
   if (_player.Deceased()) return false;
-  if (!HasUsedBlock() && IsSecondHalf(Point(screen), 0)) {
+  if (!HasUsedBlock() && (_isSecondHalf = IsSecondHalf(Point(screen), 0))) {
     _presses.Skip();
     _used = Tapped::Block;
   }
@@ -512,6 +512,11 @@ bool PlayerActions::UseBlock(Vec2 screen) {
     _building->ProcessUp(screen);
   }
   return HasUsedBlock();
+}
+
+// Who opens a door throws no snowball. But a press that lasts is no half of a double one: he eats, or draws his bow.
+bool PlayerActions::IsForBlock(float held) const {
+  return HasUsedBlock() && !(_isSecondHalf && held >= FingerTimes::DIG);
 }
 
 // A press of the build button has had no effect. If it has met a creature that rests among friends, a notice says so.

@@ -55,8 +55,8 @@ class PlayerActions {
   bool TryAttack(Engine::Vec2 screen, bool isTap = false);  // `isTap`: of a finger, which also shuts doors
   bool TryDress(Engine::Vec2 screen);
   bool UseBlock(Engine::Vec2 screen);
-  void UseNothing(Engine::Vec2 screen);                                         // nothing has come of the press
-  bool HasUsedBlock() const { return _used != BuildManager::Tapped::Nothing; }  // with the button that is held
+  void UseNothing(Engine::Vec2 screen);  // nothing has come of the press
+  bool IsForBlock(float held) const;     // and not for the thing in hand: the press that is held, for so many seconds
   void HoldDig(Engine::Vec2 screen, float held);
   void StopDig();
   void PickSameBlock(Engine::Vec2 screen);
@@ -82,6 +82,7 @@ class PlayerActions {
   bool BeginsUse(UIElement what, const Entity* whom);
   UsePresses::Use UseOf(Engine::Vec2 point) const;
   bool IsSecondHalf(Engine::Vec2 point, float held) const;
+  bool HasUsedBlock() const { return _used != BuildManager::Tapped::Nothing; }  // with the button that is held
   bool Tap(Engine::Vec2 screen, float held);
   void TellIfItRests(const Entity* creature);
   bool Hold(Engine::Vec2 screen, float held);
@@ -103,6 +104,7 @@ class PlayerActions {
   double _lastHold = -1;  // s
   // What the held press has used: it does nothing else then. So a door does not flap, and is not bricked up.
   BuildManager::Tapped _used{};
+  bool _isSecondHalf = false;  // the held press has only repeated the one before it
   UsePresses _presses;
   bool _hasTried = false;  // the held press has been in vain, and he has been told if a creature rests
   ActionButtonPanelOptions _actionButton;
