@@ -289,7 +289,7 @@ void EntityGo::ScaleBodies(float scale) {
 void EntityGo::ChangeLayer() {
   const auto* creature = dynamic_cast<const LivingCreature*>(_entity.Get());
   if (!creature) return;
-  // Such a creature is put into a layer that the player's camera does not draw.
+  // An invisible creature, and one in which the camera stands, goes into a layer that the camera does not draw.
   const bool isInvisible = creature->Effects() && creature->Effects()->IsInvisible();
   const auto camera = CameraController::Instance();
   const int camType = camera ? int(camera->CamType()) : _container->GameSettings()->CamType();
