@@ -1,6 +1,7 @@
 #include "world/SurroundingBlock.h"
 
 #include "core/DebugQel.h"
+#include "engine/base/Maths.h"
 #include "world/AABBRaycastResult.h"
 #include "world/BlockHelper.h"
 #include "world/IWorld.h"
