@@ -179,13 +179,13 @@ void ClientPlayerController::InitBody() {
   _body->SetDimension(_record->DimensionType);
   _body->SetPosition(ToV3(_record->SpawnPosition));
   _body->Init(_gender == 1 ? "Player/PlayerBoy" : "Player/PlayerGirl");
-  if (PlayerGo* view = _body->PlayerGo()) view->Object().Add<OwnNickName>(_container, *this);
   _body->NetherPortalEntered.Add(
       Engine::Delegate<const PortalResult&>::Bind<&PlayerTravel::OnNetherPortalEntered>(&_travel));
   _cameraTr = Engine::SceneObject::Create("PlayerCamera");
   _cameraTr->Add<Engine::Camera>();
   _camera = _cameraTr->Add<CameraController>();
   _camera->Init(*this, _container);
+  if (PlayerGo* view = _body->PlayerGo()) view->Object().Add<OwnNickName>(_container, *this, _camera);
   if (const auto& head = _body->PlayerGo()->HeadController) head->SetCamera(_cameraTr);
   _subscriptions.Add<&Quarvo::PlayerMob::OnCamTypeChanged>(_camera->CamTypeChanged, _body.get());
   _hands = std::make_unique<Quarvo::HandsController>(_container);

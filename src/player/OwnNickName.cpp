@@ -4,6 +4,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
 #include "input/body/AboveHead.h"
+#include "input/camera/CameraController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/INetworkPlayer.h"
@@ -13,11 +14,12 @@ namespace Qel::Quarvo {
 void OwnNickName::OnCreate() {
   _subscriptions.Add<&OwnNickName::Show>(_container.Network()->ChatChanged, this);
   _subscriptions.Add<&OwnNickName::OnNicknameChanged>(_player.NicknameChanged, this);
+  _subscriptions.Add<&OwnNickName::OnCamTypeChanged>(_camera->CamTypeChanged, this);
   Show();
 }
 
 void OwnNickName::Show() {
-  const bool isWanted = _container.Network()->ChatManager();
+  const bool isWanted = _container.Network()->ChatManager() && _camera && _camera->CamType() == CamType::SC;
   if (isWanted && !_viewer)
     if (const auto above = Engine::Resources::Find<Engine::Template>("Player/AboveHead")) {
       const Engine::ObjectRef object = Engine::Instantiate(*above, Engine::ObjectRef(&Object()));

@@ -18,9 +18,11 @@
 #include "entities/drops/DropableItem.h"
 #include "entities/lifecycle/EntityIds.h"
 #include "entities/vehicles/CartsWithLoad.h"
+#include "entities/views/EntityGo.h"
 #include "helpers/game/PlayerCodes.h"
 #include "helpers/paths/PathHelper.h"
 #include "helpers/values/Conversions.h"
+#include "input/body/PlayerMob.h"
 #include "input/body/SpectatorGO.h"
 #include "input/camera/CamType.h"
 #include "items/ItemSet.h"
@@ -67,6 +69,7 @@
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/game/TestPlay.h"
 #include "tools/standin/MadePlayer.h"
+#include "ui/chat/NickNameViewer.h"
 #include "world/BlockChangedData.h"
 #include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
@@ -972,6 +975,18 @@ TEST_F(FriendsTest, AHostOnARelayElsewhereHasAName) {
   const std::string name = Play->Services().UserData()->NickName();
   EXPECT_FALSE(name.empty());
   EXPECT_EQ(Sharing().GetPlayer(Sharing().UserId())->Entity.GetEntity()->Settings.PlayerName, name);
+}
+
+TEST_F(FriendsTest, OnesOwnNameHidesNothingAtWhichOneAims) {
+  const auto& body = Play->Player().PlayerMob()->View()->Object();
+  const auto isShown = [&](CamType type) {
+    Play->Services().GameSettings()->SetCamType(int(type));
+    Play->Tick(30);
+    const auto name = body.Find<NickNameViewer>(true);
+    return name && name->IsVisible();
+  };
+  EXPECT_TRUE(isShown(CamType::SC));
+  EXPECT_FALSE(isShown(CamType::TPC));
 }
 
 // Who comes later gets the first name with the body, and the new one with its first state.
