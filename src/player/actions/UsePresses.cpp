@@ -13,9 +13,7 @@ using Tapped = BuildManager::Tapped;
 
 // Many hold the button for 0.2 s in each half of a double press.
 void UsePresses::Follow() {
-  if (!_isHeld) return;
-  _lastAt = Engine::PressMoment::Now();
-  _isHeld = std::ranges::any_of(_buttons, Engine::Input::IsDown);
+  if (_isHeld) Skip();
 }
 
 void UsePresses::Skip() {
