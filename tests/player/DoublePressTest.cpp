@@ -9,6 +9,7 @@
 #include "entities/LivingCreature.h"
 #include "helpers/values/Conversions.h"
 #include "items/Hotbar.h"
+#include "shell/records/LeadData.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/game/PressingHand.h"
 #include "world/IWorld.h"

@@ -10,6 +10,7 @@ namespace Qel::Quarvo {
 
 class IPlayerController;
 class IServiceLocator;
+class Item;
 
 namespace FarmHelper {
 
